@@ -1,0 +1,224 @@
+#include "base/HttpTransfer.h"
+
+#include <sys/socket.h>
+
+namespace Quillmere {
+
+namespace {
+
+/// Bytes of a body that may wait for its reader; the connection pauses beyond them.
+constexpr size_t MostWaiting = 1024 * 1024;
+
+HttpTransfer& Self(void* transfer)
+{
+    return *static_cast<HttpTransfer*>(transfer);
+}
+
+QByteArray Line(const HttpHeader& header)
+{
+    const QByteArray line = header.Value.isEmpty() ? header.Name + ";" : header.Name + ": " + header.Value;
+    if (line.contains('\r') || line.contains('\n'))
+        throw Exception(ErrorKind::Argument, "A header contains a line break");
+    return line;
+}
+
+/// Programs that we start must not inherit our connections.
+curl_socket_t OpenSocket(void*, curlsocktype, curl_sockaddr* address)
+{
+    return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
+}
+
+ErrorKind KindOf(CURLcode code, bool hasReply)
+{
+    if (code == CURLE_ABORTED_BY_CALLBACK)
+        return ErrorKind::Cancelled;
+    if (code == CURLE_OPERATION_TIMEDOUT)
+        return ErrorKind::TimeOut;
+    return hasReply ? ErrorKind::BodyEnded : ErrorKind::Network;
+}
+
+}
+
+HttpClientState::HttpClientState(const HttpSettings& settings)
+    : Settings(settings), CertificateFile(qgetenv("SSL_CERT_FILE")), Share(curl_share_init())
+{
+    curl_share_setopt(Share, CURLSHOPT_SHARE, CURL_LOCK_DATA_SSL_SESSION);
+    if (settings.KeepsCookies)
+        curl_share_setopt(Share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+}
+
+HttpClientState::~HttpClientState()
+{
+    curl_share_cleanup(Share);
+}
+
+HttpTransfer::HttpTransfer(const HttpRequest& request, std::shared_ptr<HttpClientState> client)
+    : m_request(request), m_client(std::move(client))
+{
+    // A name without a value keeps libcurl from adding a header of its own.
+    for (const char* unwanted : {"Accept:", "Content-Type:", "Expect:"})
+        AddHeaderLine(unwanted);
+    for (const HttpHeader& header : request.Headers)
+        AddHeaderLine(Line(header));
+}
+
+void HttpTransfer::AddHeaderLine(const QByteArray& line)
+{
+    m_headerLines.reset(curl_slist_append(m_headerLines.release(), line.constData()));
+}
+
+template <class Condition>
+void HttpTransfer::Await(Lock& lock, const std::stop_token& stop, milliseconds limit, Condition condition)
+{
+    const bool isMet =
+        limit.count() == 0 ? m_changed.wait(lock, stop, condition) : m_changed.wait_for(lock, stop, limit, condition);
+    if (stop.stop_requested())
+        throw Exception(ErrorKind::Cancelled, "The request was cancelled");
+    if (!isMet)
+        throw Exception(ErrorKind::TimeOut, "The server sent nothing for too long");
+}
+
+void HttpTransfer::AwaitReply(std::stop_token stop, HttpReply& reply)
+{
+    Lock lock(m_mutex);
+    Await(lock, stop, m_client->Settings.ReplyLimit, [this] { return m_status || m_hasEnded; });
+    if (!m_status)
+        throw *m_failure;
+    reply.Status = m_status;
+    reply.Headers = m_headers;
+}
+
+bool HttpTransfer::NextBlock(std::stop_token stop, std::string& block)
+{
+    block.clear();
+    Lock lock(m_mutex);
+    Await(lock, stop, m_client->Settings.SilenceLimit, [this] { return !m_arrived.empty() || m_hasEnded; });
+    if (m_arrived.empty() && m_failure)
+        throw *m_failure;
+    block.swap(m_arrived);
+    return std::exchange(m_isPaused, false);
+}
+
+bool HttpTransfer::HasEnded()
+{
+    std::scoped_lock lock(m_mutex);
+    return m_hasEnded;
+}
+
+CURLcode HttpTransfer::Prepare()
+{
+    m_handle.reset(curl_easy_init());
+    m_setup = CURLE_OK;
+    SetRequest();
+    SetConnection();
+    SetReceivers();
+    return m_setup;
+}
+
+template <class Value>
+void HttpTransfer::Set(CURLoption option, Value value)
+{
+    if (m_setup == CURLE_OK)
+        m_setup = curl_easy_setopt(m_handle.get(), option, value);
+}
+
+void HttpTransfer::SetRequest()
+{
+    Set(CURLOPT_URL, m_request.Url.constData());
+    Set(CURLOPT_HTTPHEADER, m_headerLines.get());
+    if (m_request.Method == "GET")
+        return;
+    Set(CURLOPT_POSTFIELDS, m_request.Body.constData());
+    Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.Body.size()));
+    Set(CURLOPT_CUSTOMREQUEST, m_request.Method.constData());
+    // A reused connection may turn out dead, and libcurl would silently send the request again.
+    Set(CURLOPT_FRESH_CONNECT, 1L);
+}
+
+void HttpTransfer::SetConnection()
+{
+    Set(CURLOPT_PROTOCOLS_STR, "http,https");
+    Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
+    Set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2));
+    Set(CURLOPT_CONNECTTIMEOUT_MS, long(m_client->Settings.ConnectLimit.count()));
+    Set(CURLOPT_OPENSOCKETFUNCTION, &OpenSocket);
+    Set(CURLOPT_NOSIGNAL, 1L);
+    // Without it, ending a transfer waits for the name look-up, and all others with it.
+    Set(CURLOPT_QUICK_EXIT, 1L);
+    Set(CURLOPT_SHARE, m_client->Share);
+    if (m_client->Settings.KeepsCookies)
+        Set(CURLOPT_COOKIEFILE, "");
+    if (!m_client->Settings.UsesSystemProxy)
+        Set(CURLOPT_PROXY, "");
+    Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    // With a folder of certificates libcurl doesn't keep what it has read, which then costs 23 ms a connection.
+    Set(CURLOPT_CAPATH, nullptr);
+    if (!m_client->CertificateFile.isEmpty())
+        Set(CURLOPT_CAINFO, m_client->CertificateFile.constData());
+}
+
+void HttpTransfer::SetReceivers()
+{
+    using Receiver = size_t (*)(const char*, size_t, size_t, void*);
+    const Receiver header = [](const char* text, size_t, size_t size, void* self) {
+        return Self(self).TakeHeader({text, size});
+    };
+    const Receiver body = [](const char* data, size_t, size_t size, void* self) {
+        return Self(self).TakeBody({data, size});
+    };
+    Set(CURLOPT_HEADERFUNCTION, header);
+    Set(CURLOPT_HEADERDATA, this);
+    Set(CURLOPT_WRITEFUNCTION, body);
+    Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_ERRORBUFFER, m_errorText);
+}
+
+size_t HttpTransfer::TakeHeader(std::string_view text)
+{
+    const QByteArray line = QByteArray(text.data(), qsizetype(text.size())).trimmed();
+    const qsizetype colon = line.indexOf(':');
+    std::scoped_lock lock(m_mutex);
+    if (m_status) // what follows a chunked body belongs to no one
+        return text.size();
+    if (line.startsWith("HTTP/"))
+        m_headers.clear();
+    else if (line.isEmpty())
+        TakeStatus();
+    else if (colon > 0)
+        m_headers.push_back({line.first(colon), line.sliced(colon + 1).trimmed()});
+    return text.size();
+}
+
+/// A status below 200 only announces the reply.
+void HttpTransfer::TakeStatus()
+{
+    long status = 0;
+    curl_easy_getinfo(m_handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    m_status = status >= 200 ? int(status) : 0;
+    m_changed.notify_one();
+}
+
+size_t HttpTransfer::TakeBody(std::string_view block)
+{
+    std::scoped_lock lock(m_mutex);
+    m_isPaused = m_arrived.size() + block.size() > MostWaiting;
+    if (m_isPaused)
+        return CURL_WRITEFUNC_PAUSE;
+    m_arrived.append(block);
+    m_changed.notify_one();
+    return block.size();
+}
+
+void HttpTransfer::End(CURLcode code)
+{
+    m_handle.reset();
+    std::scoped_lock lock(m_mutex);
+    m_hasEnded = true;
+    if (code != CURLE_OK)
+        m_failure.emplace(KindOf(code, m_status), m_errorText[0] ? m_errorText : curl_easy_strerror(code));
+    if (code == CURLE_ABORTED_BY_CALLBACK)
+        m_arrived.clear();
+    m_changed.notify_one();
+}
+
+}

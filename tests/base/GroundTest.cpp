@@ -1,0 +1,259 @@
+#include "base/CurlHttpClient.h"
+#include "base/Errors.h"
+#include "base/HttpThread.h"
+#include "base/Json.h"
+#include "tests/base/FakeHttpClient.h"
+#include "tests/base/RawServer.h"
+#include "tests/base/SampleRecords.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <random>
+
+namespace Quillmere {
+
+using namespace std::chrono_literals;
+
+/// The kind of failure of an action, or nothing when it succeeds.
+template <class Action>
+static std::optional<ErrorKind> Failure(Action action)
+{
+    try {
+        action();
+        return {};
+    } catch (const Exception& error) {
+        return error.Kind();
+    }
+}
+
+template <class T>
+static bool IsRefused(const QByteArray& json)
+{
+    return Failure([&] { ReadJson<T>(json); }) == ErrorKind::Json;
+}
+
+TEST(Records, WritesEveryMemberInOrder)
+{
+    EXPECT_EQ(WriteJson(SignIn{"a+b@c.d", "标准\\\n", 60}),
+              R"({"email":"a\u002Bb@c.d","password":"\u6807\u51C6\\\n","price":60})");
+    EXPECT_EQ(WriteJson(SignIn{"", {}, {}}), R"({"email":"","password":null})");
+    EXPECT_EQ(WriteJson(FileSummary{"标准\"<", 5}, JsonNames::AsDeclared, JsonText::Utf8),
+              R"({"Extension":"标准\"<","SizeBytes":5})");
+    EXPECT_EQ(WriteJson(List<double>{1e21, 0.1, 1e-7}), "[1000000000000000000000,0.1,0.0000001]");
+    EXPECT_TRUE(WriteJson(DocumentDetail()).startsWith(R"({"description":null,"publisher":null,"id":"00000000-)"));
+}
+
+TEST(Records, ReadsWhatIsThere)
+{
+    const auto page = ReadJson<DocumentPage>(
+        R"({"items":[{"document_no":"A","debug":{"x":[1]},"Industry":"x","primary_file":{"size_bytes":5}}],)"
+        R"("total":1,"total":2})");
+    ASSERT_EQ(page->Items.size(), 1u);
+    const DocumentSummary& item = page->Items[0];
+    EXPECT_EQ(item.DocumentNo, "A");
+    EXPECT_EQ(item.PrimaryFile->SizeBytes, 5);
+    EXPECT_EQ(page->Total, 2);
+    EXPECT_TRUE(item.IsAvailable);
+    EXPECT_TRUE(item.Title.isNull() && item.Industry.isNull() && item.Replaces.IsAbsent());
+    EXPECT_FALSE(ReadJson<DocumentSummary>(R"({"title":""})")->Title.isNull());
+    EXPECT_FALSE(ReadJson<DocumentPage>("null"));
+}
+
+TEST(Records, RefuseWhatDoesNotFit)
+{
+    for (const char* json : {"", "[]", "{}x", R"({"page":1,})", R"({"page":"1"})", R"({"page":1.0})",
+                             R"({"page":null})", R"({"page":2147483648})", R"({"items":[null]})", R"({"items":{}})"})
+        EXPECT_TRUE(IsRefused<DocumentPage>(json)) << json;
+    for (const char* id : {"{67c8770b-44f1-410a-ab9a-f9b5446f13ee}", "67c8770b44f1410aab9af9b5446f13ee", "",
+                           "67c8770b-44f1-410a-ab9a-f9b5446f13eg"})
+        EXPECT_TRUE(IsRefused<List<QUuid>>("[\"" + QByteArray(id) + "\"]")) << id;
+    const auto nested = [](int depth) { return R"({"x":)" + QByteArray(depth, '[') + QByteArray(depth, ']') + "}"; };
+    EXPECT_FALSE(IsRefused<SignIn>(nested(63)));
+    EXPECT_TRUE(IsRefused<SignIn>(nested(64)));
+}
+
+TEST(Records, KeepDatesTo100Nanoseconds)
+{
+    const std::pair<const char*, const char*> texts[] = {
+        {"2024-05-06T07:08:09+08:00", "2024-05-06T07:08:09+08:00"},
+        {"2024-05-06T07:08:09.12345678Z", "2024-05-06T07:08:09.1234567+00:00"},
+        {"2024-05-06T07:08:09.5-03:30", "2024-05-06T07:08:09.5-03:30"},
+        {"0001-01-01T00:00:00+00:00", "0001-01-01T00:00:00+00:00"},
+    };
+    for (const auto& [read, written] : texts)
+        EXPECT_EQ(DateTime::FromText(read)->ToText(), written);
+    EXPECT_TRUE(DateTime::FromText("2024-02-29"));
+    for (const char* text : {"2023-02-29", "2024-05-06T", "2024-05-06 07:08", "2024-05-06T24:00:00Z", "2024-5-6",
+                             "2024-05-06T07:08:09.Z", "2024-05-06T07:08:09Z ", "0001-01-01T00:00:00+01:00"})
+        EXPECT_FALSE(DateTime::FromText(text)) << text;
+}
+
+TEST(Records, CompareAndTellAboutThemselves)
+{
+    DocumentDetail detail;
+    detail.PrimaryFile = FileSummary{"pdf", 5};
+    DocumentDetail copy = detail;
+    EXPECT_TRUE(copy == detail);
+    copy.Replaces = std::vector<QString>(); // another list
+    EXPECT_FALSE(copy == detail);
+    EXPECT_FALSE((FileSummary{"", 5} == FileSummary{{}, 5}));
+    EXPECT_EQ(ToText(SignIn{"a@b.c", "secret", {}}), "SignIn { Email = a@b.c, Price =  }");
+    EXPECT_DEATH(ToText(Forgetful()), "Forgetful: its RECORD line leaves out a member");
+    EXPECT_TRUE(ToText(detail).contains("PrimaryFile = FileSummary { Extension = pdf, SizeBytes = 5 }, IssuedOn = ,"));
+}
+
+static QByteArray ReadAll(HttpReply& reply, std::stop_token stop = {})
+{
+    QByteArray body;
+    std::array<char, 1000> block;
+    while (const size_t size = reply.Read(block, stop))
+        body.append(block.data(), qsizetype(size));
+    return body;
+}
+
+TEST(Http, SendsExactlyTheCallersHeaders)
+{
+    QByteArray seen;
+    RawServer server([&](const QByteArray& request) {
+        seen = request;
+        return "HTTP/1.1 302 Found\r\nLocation: /b\r\nContent-Length: 2\r\n\r\nno";
+    });
+    HttpThread thread;
+    CurlHttpClient client(thread, {});
+    const HttpRequest request = {
+        .Method = "POST",
+        .Url = server.Url + "a?b=c",
+        .Headers = {{"Content-Type", "application/json; charset=utf-8"}, {"Authorization", "Bearer"}, {"X-Empty", ""}},
+        .Body = "{}"};
+    const auto reply = client.Send(request, {});
+    EXPECT_EQ(reply->Status, 302);
+    EXPECT_EQ(reply->Header("location"), "/b");
+    EXPECT_EQ(ReadAll(*reply), "no");
+    const QByteArray host = server.Url.sliced(7).chopped(1);
+    EXPECT_EQ(seen, "POST /a?b=c HTTP/1.1\r\nHost: " + host +
+                        "\r\nContent-Type: application/json; charset=utf-8\r\n"
+                        "Authorization: Bearer\r\nX-Empty:\r\nContent-Length: 2\r\n\r\n{}");
+    client.Send({.Url = server.Url}, {});
+    EXPECT_EQ(seen, "GET / HTTP/1.1\r\nHost: " + host + "\r\n\r\n");
+}
+
+TEST(Http, OpensAConnectionForAllButGet)
+{
+    RawServer server([](const QByteArray&) { return "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"; });
+    HttpThread thread;
+    CurlHttpClient client(thread, {});
+    for (const char* method : {"GET", "GET", "POST", "DELETE", "GET"})
+        EXPECT_EQ(ReadAll(*client.Send({.Method = method, .Url = server.Url}, {})), "ok");
+    EXPECT_EQ(server.ConnectionCount, 3);
+}
+
+TEST(Http, KeepsCookiesOnlyWhenAsked)
+{
+    QByteArray seen;
+    RawServer server([&](const QByteArray& request) {
+        seen = request;
+        return "HTTP/1.1 204 No Content\r\nSet-Cookie: a=b\r\n\r\n";
+    });
+    HttpThread thread;
+    for (const bool keepsCookies : {true, false}) {
+        HttpSettings settings;
+        settings.KeepsCookies = keepsCookies;
+        CurlHttpClient client(thread, settings);
+        client.Send({.Url = server.Url}, {});
+        client.Send({.Url = server.Url}, {});
+        EXPECT_EQ(seen.contains("Cookie: a=b\r\n"), keepsCookies);
+    }
+}
+
+TEST(Http, TellsFailuresApart)
+{
+    HttpThread thread;
+    HttpSettings settings;
+    settings.ReplyLimit = 50ms;
+    settings.SilenceLimit = 50ms;
+    CurlHttpClient client(thread, settings);
+    const auto failure = [&](const char* answer) {
+        RawServer server([&](const QByteArray&) { return answer; });
+        return Failure([&] { ReadAll(*client.Send({.Url = server.Url}, {})); });
+    };
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"), std::nullopt);
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\no"), ErrorKind::TimeOut);
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\n"), ErrorKind::TimeOut);
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\no"), ErrorKind::BodyEnded);
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\nConnection: close\r\n\r\n2\r\nok\r\n"),
+              ErrorKind::BodyEnded);
+    EXPECT_EQ(failure("Connection: close"), ErrorKind::Network);
+    EXPECT_EQ(Failure([&] { client.Send({.Url = "http://127.0.0.1:1/"}, {}); }), ErrorKind::Network);
+    EXPECT_EQ(Failure([&] { client.Send({.Url = "file:///etc/hostname"}, {}); }), ErrorKind::Network);
+}
+
+TEST(Http, StopsAStalledWaitAtOnce)
+{
+    RawServer server([](const QByteArray&) { return "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\no"; });
+    HttpThread thread;
+    auto client = std::make_unique<CurlHttpClient>(thread, HttpSettings());
+    for (const bool byDisposal : {false, true}) {
+        const auto reply = client->Send({.Url = server.Url}, {});
+        std::stop_source source;
+        std::jthread stopper([&] {
+            std::this_thread::sleep_for(20ms);
+            byDisposal ? client.reset() : void(source.request_stop());
+        });
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(Failure([&] { ReadAll(*reply, source.get_token()); }), ErrorKind::Cancelled);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 1s);
+    }
+}
+
+/// 200 requests at once, some stalled; half are cancelled at a random moment, and the client goes in the middle.
+TEST(Http, SurvivesCancellationAndDisposal)
+{
+    const QByteArray body(3'000'000, 'x');
+    RawServer server([&](const QByteArray& request) {
+        const QByteArray head = "HTTP/1.1 200 OK\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n";
+        return request.contains("/stall") ? head + "x" : head + body;
+    });
+    const QByteArray url = qEnvironmentVariable("STRESS_URL", server.Url).toUtf8();
+    HttpThread thread;
+    CurlHttpClient client(thread, {});
+    std::atomic<int> complete = 0, cancelled = 0;
+    std::vector<std::jthread> readers, stoppers;
+    for (int i = 0; i < 200; i++) {
+        std::stop_source source;
+        readers.emplace_back([&, i, token = source.get_token()] {
+            const auto failure = Failure([&] {
+                const QByteArray path = i % 10 == 0 ? "stall" : "";
+                const auto reply = client.Send({.Method = i % 2 ? "GET" : "POST", .Url = url + path}, token);
+                EXPECT_EQ(ReadAll(*reply, token).size(), body.size());
+            });
+            EXPECT_TRUE(!failure || failure == ErrorKind::Cancelled) << int(*failure);
+            ++(failure ? cancelled : complete);
+        });
+        if (i % 2) {
+            stoppers.emplace_back([source, i]() mutable {
+                std::this_thread::sleep_for(std::chrono::microseconds(std::minstd_rand(i + 1)() % 300'000));
+                source.request_stop();
+            });
+        }
+    }
+    while (complete + cancelled < 130)
+        std::this_thread::sleep_for(1ms);
+    client.Dispose();
+    readers.clear();
+    EXPECT_EQ(complete + cancelled, 200);
+    std::printf("%d complete, %d cancelled\n", complete.load(), cancelled.load());
+}
+
+TEST(Http, CanBeFaked)
+{
+    FakeHttpClient client([](const HttpRequest& request) {
+        const bool isCut = request.Url == "cut";
+        return FakeReply{.Body = "half", .End = isCut ? FakeReply::End::CutOff : FakeReply::End::Hang};
+    });
+    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "cut"}, {})); }), ErrorKind::BodyEnded);
+    std::jthread disposer([&] { client.Dispose(); });
+    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "hang"}, {})); }), ErrorKind::Cancelled);
+}
+
+}
