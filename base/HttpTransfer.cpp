@@ -28,13 +28,11 @@ curl_socket_t OpenSocket(void*, curlsocktype, curl_sockaddr* address)
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
-ErrorKind KindOf(CURLcode code, bool hasReply)
+ErrorKind KindOf(CURLcode code)
 {
     if (code == CURLE_ABORTED_BY_CALLBACK)
         return ErrorKind::Cancelled;
-    if (code == CURLE_OPERATION_TIMEDOUT)
-        return ErrorKind::TimeOut;
-    return hasReply ? ErrorKind::BodyEnded : ErrorKind::Network;
+    return code == CURLE_OPERATION_TIMEDOUT ? ErrorKind::TimeOut : ErrorKind::Network;
 }
 
 }
@@ -215,7 +213,7 @@ void HttpTransfer::End(CURLcode code)
     std::scoped_lock lock(m_mutex);
     m_hasEnded = true;
     if (code != CURLE_OK)
-        m_failure.emplace(KindOf(code, m_status), m_errorText[0] ? m_errorText : curl_easy_strerror(code));
+        m_failure.emplace(KindOf(code), m_errorText[0] ? m_errorText : curl_easy_strerror(code));
     if (code == CURLE_ABORTED_BY_CALLBACK)
         m_arrived.clear();
     m_changed.notify_one();

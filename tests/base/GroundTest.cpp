@@ -180,9 +180,9 @@ TEST(Http, TellsFailuresApart)
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"), std::nullopt);
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\no"), ErrorKind::TimeOut);
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\n"), ErrorKind::TimeOut);
-    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\no"), ErrorKind::BodyEnded);
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\no"), ErrorKind::Network);
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\nConnection: close\r\n\r\n2\r\nok\r\n"),
-              ErrorKind::BodyEnded);
+              ErrorKind::Network);
     EXPECT_EQ(failure("Connection: close"), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "http://127.0.0.1:1/"}, {}); }), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "file:///etc/hostname"}, {}); }), ErrorKind::Network);
@@ -251,7 +251,7 @@ TEST(Http, CanBeFaked)
         const bool isCut = request.Url == "cut";
         return FakeReply{.Body = "half", .End = isCut ? FakeReply::End::CutOff : FakeReply::End::Hang};
     });
-    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "cut"}, {})); }), ErrorKind::BodyEnded);
+    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "cut"}, {})); }), ErrorKind::Network);
     std::jthread disposer([&] { client.Dispose(); });
     EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "hang"}, {})); }), ErrorKind::Cancelled);
 }

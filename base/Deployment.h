@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QByteArray>
+#include <QStringList>
+
+namespace Quillmere {
+
+/// Whom the programs talk to. `main` reads it from the build once and passes it on.
+struct Deployment
+{
+    QByteArray ServiceOrigin;       // "https://host/", always port 443
+    QStringList FileServerSuffixes; // domains of the drive's file servers, each with its leading dot
+    QByteArray FileServerUserAgent;
+    QString BaiduShareHost; // of public share links
+    QString QuarkShareHost;
+
+    static Deployment OfBuild();
+};
+
+}

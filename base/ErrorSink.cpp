@@ -1,0 +1,42 @@
+#include "base/ErrorSink.h"
+
+#include <cstdio>
+
+namespace Quillmere {
+
+namespace {
+
+void Print(std::exception_ptr error, const char* module)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::exception& exception) {
+        std::fprintf(stderr, "%s: %s\n", module, exception.what());
+    } catch (...) {
+        std::fprintf(stderr, "%s: unknown error\n", module);
+    }
+}
+
+ErrorSink& Sink()
+{
+    static ErrorSink sink = Print;
+    return sink;
+}
+
+}
+
+void SetErrorSink(ErrorSink sink)
+{
+    Sink() = std::move(sink);
+}
+
+void ReportError(std::exception_ptr error, const char* module) noexcept
+{
+    try {
+        Sink()(error, module);
+    } catch (...) {
+        std::fprintf(stderr, "%s: a failure could not be reported\n", module);
+    }
+}
+
+}

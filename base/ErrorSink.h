@@ -1,0 +1,18 @@
+#pragma once
+
+#include <exception>
+#include <functional>
+
+namespace Quillmere {
+
+/// `module` names the area of the program that noticed the failure, for example "submissions".
+using ErrorSink = std::function<void(std::exception_ptr error, const char* module)>;
+
+/// Where failures go that nobody handles. `main` sets it once, before other threads start; until then they are written
+/// to the standard error output.
+void SetErrorSink(ErrorSink sink);
+
+/// Never throws.
+void ReportError(std::exception_ptr error, const char* module) noexcept;
+
+}

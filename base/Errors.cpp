@@ -1,0 +1,50 @@
+#include "base/Errors.h"
+
+#include <cerrno>
+#include <system_error>
+
+namespace Quillmere {
+
+namespace {
+
+ErrorKind KindOf(int error)
+{
+    switch (error) {
+    case ENOENT:
+    case ENOTDIR: return ErrorKind::NotFound;
+    case ENAMETOOLONG: return ErrorKind::PathTooLong;
+    case EACCES:
+    case EPERM:
+    case EROFS: return ErrorKind::AccessDenied;
+    default: return ErrorKind::Io;
+    }
+}
+
+}
+
+Exception Exception::ForUser(ErrorKind kind, const QString& message, std::source_location place)
+{
+    Exception result(kind, message, place);
+    result.m_isForUser = true;
+    return result;
+}
+
+bool IsFileError(ErrorKind kind)
+{
+    return kind == ErrorKind::Io || kind == ErrorKind::NotFound || kind == ErrorKind::PathTooLong ||
+           kind == ErrorKind::AccessDenied;
+}
+
+void ThrowSystemError(int error, const QString& subject, std::source_location place)
+{
+    const std::string reason = std::generic_category().message(error);
+    throw Exception(KindOf(error), subject + ": " + QString::fromStdString(reason), place);
+}
+
+void ThrowIfCancelled(const std::stop_token& stop)
+{
+    if (stop.stop_requested())
+        throw Exception(ErrorKind::Cancelled, "Cancelled");
+}
+
+}

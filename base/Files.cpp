@@ -1,0 +1,51 @@
+#include "base/Files.h"
+
+#include "base/Errors.h"
+#include "base/Text.h"
+
+#include <QFile>
+#include <QSaveFile>
+
+#include <cerrno>
+
+namespace Quillmere {
+
+QByteArray ReadFile(const QString& path, qint64 limit)
+{
+    QFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+        ThrowSystemError(errno, path);
+    const QByteArray content = file.read(limit + 1);
+    if (file.error() != QFileDevice::NoError)
+        ThrowSystemError(errno, path);
+    if (content.size() > limit)
+        throw Exception(ErrorKind::InvalidData, path + ": larger than expected");
+    return content;
+}
+
+void ReplaceFile(const QString& path, const QByteArray& content)
+{
+    QSaveFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
+        ThrowSystemError(errno, path);
+}
+
+QString FitFileName(const QString& name, qsizetype room, qsizetype units)
+{
+    const auto fits = [&](const QString& text) {
+        return text.size() <= units && text.toUtf8().size() + room <= LongestNameBytes;
+    };
+    if (fits(name))
+        return name;
+    const qsizetype dot = name.lastIndexOf('.');
+    const bool hasExtension = dot > 0 && name.size() - dot <= 16;
+    const QString extension = hasExtension ? name.sliced(dot) : QString();
+    QString stem = hasExtension ? name.first(dot) : name;
+    while (!stem.isEmpty() && !fits(stem + extension))
+        stem = Truncated(stem, stem.size() - 1);
+    return stem.trimmed() + extension;
+}
+
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QByteArray>
+#include <QString>
+
+namespace Quillmere {
+
+/// What most file systems allow for one name, in UTF-8.
+constexpr qsizetype LongestNameBytes = 255;
+
+/// Reads a whole file. More than `limit` bytes are `ErrorKind::InvalidData`.
+QByteArray ReadFile(const QString& path, qint64 limit = 64 * 1024 * 1024);
+
+/// Replaces the file, or makes it, so that a crash leaves either the old content or the new.
+void ReplaceFile(const QString& path, const QByteArray& content);
+
+/// Shortens `name` so that it fits a file system's limit together with `room` more bytes, and `units` UTF-16 units. The
+/// extension stays.
+QString FitFileName(const QString& name, qsizetype room = 0, qsizetype units = LongestNameBytes);
+
+}

@@ -1,0 +1,63 @@
+#include "base/Text.h"
+#include "base/Errors.h"
+#include "base/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+
+namespace Quillmere {
+
+TEST(Text, TakesEveryUsualFormOfAGuid)
+{
+    const QUuid id("67c8770b-44f1-410a-ab9a-f9b5446f13ee");
+    for (const char* form : {"67c8770b-44f1-410a-ab9a-f9b5446f13ee", "67C8770B44F1410AAB9AF9B5446F13EE",
+                             " {67c8770b-44f1-410a-ab9a-f9b5446f13ee}\n", "(67c8770b-44f1-410a-ab9a-f9b5446f13ee)"})
+        EXPECT_EQ(ParseGuid(QString(form)), id) << form;
+    for (const char* form :
+         {"", "67c8770b", "{67c8770b-44f1-410a-ab9a-f9b5446f13ee", "67c8770b-44f1-410a-ab9a-f9b5446f13eg"})
+        EXPECT_FALSE(ParseGuid(QString(form))) << form;
+}
+
+TEST(Text, EscapesAndCutsWithoutBreakingCharacters)
+{
+    EXPECT_EQ(EscapeData("GB/T 1+~现"), "GB%2FT%201%2B~%E7%8E%B0");
+    EXPECT_EQ(Truncated("ab😀", 3), "ab");
+    EXPECT_EQ(Truncated("ab😀", 4), "ab😀");
+}
+
+TEST(Files, NamesFitTheFileSystem)
+{
+    const QString title = QString("标准").repeated(60);
+    const QString fitted = FitFileName(title + ".pdf", 5);
+    EXPECT_TRUE(fitted.endsWith("标.pdf") || fitted.endsWith("准.pdf"));
+    EXPECT_LE(fitted.toUtf8().size() + 5, LongestNameBytes);
+    EXPECT_GT(fitted.toUtf8().size() + 5, LongestNameBytes - 3);
+    EXPECT_EQ(FitFileName("标准.pdf"), "标准.pdf");
+    EXPECT_EQ(FitFileName("abcdef.pdf", 0, 7), "abc.pdf");
+}
+
+TEST(Files, ReplaceWholeAndTellWhatIsWrong)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath("a.json");
+    ReplaceFile(path, "one");
+    ReplaceFile(path, "two");
+    EXPECT_EQ(ReadFile(path), "two");
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("a.json"));
+    const auto kind = [](auto action) {
+        try {
+            action();
+        } catch (const Exception& error) {
+            return std::optional(error.Kind());
+        }
+        return std::optional<ErrorKind>();
+    };
+    EXPECT_EQ(kind([&] { ReadFile(path, 2); }), ErrorKind::InvalidData);
+    EXPECT_EQ(kind([&] { ReadFile(folder.filePath("none")); }), ErrorKind::NotFound);
+    EXPECT_EQ(kind([&] { ReplaceFile(folder.filePath("none/a"), "x"); }), ErrorKind::NotFound);
+    EXPECT_EQ(kind([&] { ReplaceFile(folder.filePath(QString(256, 'a')), "x"); }), ErrorKind::PathTooLong);
+}
+
+}
