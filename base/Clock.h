@@ -19,4 +19,6 @@ public:
     virtual void Wait(std::chrono::milliseconds duration, std::stop_token stop) const;
 };
 
+inline const Clock SystemClock;
+
 }

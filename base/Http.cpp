@@ -1,6 +1,9 @@
 #include "base/Http.h"
 
+#include "base/Errors.h"
+
 #include <algorithm>
+#include <array>
 
 namespace Quillmere {
 
@@ -9,6 +12,18 @@ QByteArray HttpReply::Header(const QByteArray& name) const
     const auto found = std::ranges::find_if(
         Headers, [&](const HttpHeader& header) { return header.Name.compare(name, Qt::CaseInsensitive) == 0; });
     return found == Headers.end() ? QByteArray() : found->Value;
+}
+
+QByteArray ReadAll(HttpReply& reply, std::stop_token stop, qint64 limit)
+{
+    QByteArray body;
+    std::array<char, 64 * 1024> block;
+    while (const size_t size = reply.Read(block, stop)) {
+        if (body.size() + qint64(size) > limit)
+            throw Exception(ErrorKind::InvalidData, "The reply is larger than expected");
+        body.append(block.data(), qsizetype(size));
+    }
+    return body;
 }
 
 }

@@ -32,7 +32,7 @@
     {                                                                                                                  \
         return {#Type, BaseLayout, this, sizeof(*this), #__VA_ARGS__, {__VA_ARGS__}};                                  \
     }                                                                                                                  \
-    friend bool operator==(const Type& a, const Type& b)                                                               \
+    [[maybe_unused]] friend bool operator==(const Type& a, const Type& b)                                              \
     {                                                                                                                  \
         return ::Quillmere::AreEqual(Layout(), &a, &b);                                                                \
     }

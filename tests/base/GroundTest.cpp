@@ -103,15 +103,6 @@ TEST(Records, CompareAndTellAboutThemselves)
     EXPECT_TRUE(ToText(detail).contains("PrimaryFile = FileSummary { Extension = pdf, SizeBytes = 5 }, IssuedOn = ,"));
 }
 
-static QByteArray ReadAll(HttpReply& reply, std::stop_token stop = {})
-{
-    QByteArray body;
-    std::array<char, 1000> block;
-    while (const size_t size = reply.Read(block, stop))
-        body.append(block.data(), qsizetype(size));
-    return body;
-}
-
 TEST(Http, SendsExactlyTheCallersHeaders)
 {
     QByteArray seen;
@@ -129,7 +120,7 @@ TEST(Http, SendsExactlyTheCallersHeaders)
     const auto reply = client.Send(request, {});
     EXPECT_EQ(reply->Status, 302);
     EXPECT_EQ(reply->Header("location"), "/b");
-    EXPECT_EQ(ReadAll(*reply), "no");
+    EXPECT_EQ(ReadAll(*reply, {}), "no");
     const QByteArray host = server.Url.sliced(7).chopped(1);
     EXPECT_EQ(seen, "POST /a?b=c HTTP/1.1\r\nHost: " + host +
                         "\r\nContent-Type: application/json; charset=utf-8\r\n"
@@ -144,7 +135,7 @@ TEST(Http, OpensAConnectionForAllButGet)
     HttpThread thread;
     CurlHttpClient client(thread, {});
     for (const char* method : {"GET", "GET", "POST", "DELETE", "GET"})
-        EXPECT_EQ(ReadAll(*client.Send({.Method = method, .Url = server.Url}, {})), "ok");
+        EXPECT_EQ(ReadAll(*client.Send({.Method = method, .Url = server.Url}, {}), {}), "ok");
     EXPECT_EQ(server.ConnectionCount, 3);
 }
 
@@ -175,7 +166,7 @@ TEST(Http, TellsFailuresApart)
     CurlHttpClient client(thread, settings);
     const auto failure = [&](const char* answer) {
         RawServer server([&](const QByteArray&) { return answer; });
-        return Failure([&] { ReadAll(*client.Send({.Url = server.Url}, {})); });
+        return Failure([&] { ReadAll(*client.Send({.Url = server.Url}, {}), {}); });
     };
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"), std::nullopt);
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\no"), ErrorKind::TimeOut);
@@ -251,9 +242,9 @@ TEST(Http, CanBeFaked)
         const bool isCut = request.Url == "cut";
         return FakeReply{.Body = "half", .End = isCut ? FakeReply::End::CutOff : FakeReply::End::Hang};
     });
-    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "cut"}, {})); }), ErrorKind::Network);
+    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "cut"}, {}), {}); }), ErrorKind::Network);
     std::jthread disposer([&] { client.Dispose(); });
-    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "hang"}, {})); }), ErrorKind::Cancelled);
+    EXPECT_EQ(Failure([&] { ReadAll(*client.Send({.Url = "hang"}, {}), {}); }), ErrorKind::Cancelled);
 }
 
 }

@@ -1,0 +1,22 @@
+#include "core/LibraryClient.h"
+
+namespace Quillmere {
+
+LibraryClient::LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
+                             const Deployment& deployment, const Clock& clock)
+    : Catalogue(m_requests), m_requests(std::move(service), deployment, clock), m_downloads(std::move(downloads))
+{
+}
+
+LibraryClient::~LibraryClient()
+{
+    Dispose();
+}
+
+void LibraryClient::Dispose()
+{
+    m_requests.Dispose();
+    m_downloads->Dispose();
+}
+
+}

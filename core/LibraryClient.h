@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/service/Catalogue.h"
+
+namespace Quillmere {
+
+/// The whole client of the library's service: every area behind one name. Its calls block and may run on any thread at
+/// the same time. It keeps no session: calls that need one take the token that signing in returned.
+///
+/// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
+class LibraryClient : public Catalogue
+{
+public:
+    /// `service` is the client for the library's service, `downloads` the one for the drives' file servers.
+    LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
+                  const Deployment& deployment, const Clock& clock = SystemClock);
+    ~LibraryClient();
+
+    const RequestFrame& Requests() const { return m_requests; }
+
+    void Dispose();
+
+private:
+    const RequestFrame m_requests;
+    const std::shared_ptr<HttpClient> m_downloads;
+};
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <memory>
+
+namespace Quillmere {
+
+class HttpClient;
+class HttpThread;
+
+/// For the library's service: 20 seconds for a reply and for each silence in its body; keeps the service's cookies.
+std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread);
+
+/// For the drives' file servers: 15 seconds to connect, 30 for each wait, none for a whole transfer; no cookies.
+std::shared_ptr<HttpClient> CreateFileServerClient(HttpThread& thread);
+
+}
