@@ -16,6 +16,8 @@ ErrorKind KindOf(int error)
     case EACCES:
     case EPERM:
     case EROFS: return ErrorKind::AccessDenied;
+    case EEXIST:
+    case ENOTEMPTY: return ErrorKind::AlreadyExists;
     default: return ErrorKind::Io;
     }
 }
@@ -31,8 +33,7 @@ Exception Exception::ForUser(ErrorKind kind, const QString& message, std::source
 
 bool IsFileError(ErrorKind kind)
 {
-    return kind == ErrorKind::Io || kind == ErrorKind::NotFound || kind == ErrorKind::PathTooLong ||
-           kind == ErrorKind::AccessDenied;
+    return kind >= ErrorKind::Io && kind <= ErrorKind::InUse;
 }
 
 void ThrowSystemError(int error, const QString& subject, std::source_location place)

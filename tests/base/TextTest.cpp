@@ -1,6 +1,6 @@
 #include "base/Text.h"
-#include "base/Errors.h"
 #include "base/Files.h"
+#include "tests/base/Failure.h"
 
 #include <gtest/gtest.h>
 
@@ -46,18 +46,10 @@ TEST(Files, ReplaceWholeAndTellWhatIsWrong)
     ReplaceFile(path, "two");
     EXPECT_EQ(ReadFile(path), "two");
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("a.json"));
-    const auto kind = [](auto action) {
-        try {
-            action();
-        } catch (const Exception& error) {
-            return std::optional(error.Kind());
-        }
-        return std::optional<ErrorKind>();
-    };
-    EXPECT_EQ(kind([&] { ReadFile(path, 2); }), ErrorKind::InvalidData);
-    EXPECT_EQ(kind([&] { ReadFile(folder.filePath("none")); }), ErrorKind::NotFound);
-    EXPECT_EQ(kind([&] { ReplaceFile(folder.filePath("none/a"), "x"); }), ErrorKind::NotFound);
-    EXPECT_EQ(kind([&] { ReplaceFile(folder.filePath(QString(256, 'a')), "x"); }), ErrorKind::PathTooLong);
+    EXPECT_EQ(Failure([&] { ReadFile(path, 2); }), ErrorKind::InvalidData);
+    EXPECT_EQ(Failure([&] { ReadFile(folder.filePath("none")); }), ErrorKind::NotFound);
+    EXPECT_EQ(Failure([&] { ReplaceFile(folder.filePath("none/a"), "x"); }), ErrorKind::NotFound);
+    EXPECT_EQ(Failure([&] { ReplaceFile(folder.filePath(QString(256, 'a')), "x"); }), ErrorKind::PathTooLong);
 }
 
 }

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QString>
+
+#include <memory>
+#include <span>
+
+namespace Quillmere {
+
+/// A file that is open for its owner alone: every other `FileLock` on it, in this process or another, is refused. Not
+/// for several threads at once.
+class FileLock
+{
+public:
+    /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made, for its user alone. A link
+    /// is refused.
+    explicit FileLock(const QString& path);
+    ~FileLock();
+    FileLock(FileLock&&) noexcept;
+    FileLock& operator=(FileLock&&) noexcept;
+
+    const QString& Path() const { return m_path; }
+    qint64 Size() const;
+
+    // Reading and writing go on from one position, which begins at 0.
+
+    /// Returns how many bytes came; 0 is the end.
+    size_t Read(std::span<char> into);
+    void Write(std::span<const char> bytes);
+    /// Cuts the file and goes on from there.
+    void Truncate(qint64 size);
+    /// Returns when the content is on the disk.
+    void Flush();
+
+    /// Gives the file another name, for good when it returns, and keeps it locked. A taken name is
+    /// `ErrorKind::AlreadyExists`.
+    void Rename(const QString& target);
+    void Remove();
+
+private:
+    struct Handle;
+
+    void CheckName() const;
+
+    QString m_path;
+    std::unique_ptr<Handle> m_handle;
+};
+
+}

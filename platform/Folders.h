@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QString>
+
+namespace Quillmere {
+
+enum class DataSet {
+    Own,
+    Sample, // of a program that runs on the sample service
+};
+
+/// Where the programs keep their data: canonical, made if it is missing, for its user alone.
+QString DataFolder(DataSet set = DataSet::Own);
+
+/// Where they keep what belongs to this machine alone and must not travel with the data; made likewise.
+QString StateFolder();
+
+/// The desktop's own download folder, for example ~/下载. It may be missing.
+QString DownloadFolder();
+
+// Paths compare by the system's case rule. "a//b/" and "a/./b" are the same.
+
+bool IsSamePath(const QString& a, const QString& b);
+/// Whether `path` is the folder, or lies in it at any depth.
+bool IsWithin(const QString& path, const QString& folder);
+
+/// Absolute, with every link on the way to its last name followed. The last name stays, so that a link itself can be
+/// told. For paths that come from outside; missing folders are no error.
+QString WithCanonicalParent(const QString& path);
+
+/// Whether the path, or a folder above it, is a link. What is missing is none.
+bool HasLink(const QString& path);
+
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+namespace Quillmere {
+
+/// Renames a file or folder, also into another folder of the same volume. A taken name is `ErrorKind::AlreadyExists`,
+/// and nothing has changed then. The new name is on the disk when this returns.
+void MoveWithoutReplacing(const QString& from, const QString& to);
+
+}

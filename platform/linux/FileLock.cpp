@@ -1,0 +1,119 @@
+#include "platform/FileLock.h"
+
+#include "base/Errors.h"
+#include "platform/Moves.h"
+
+#include <QFile>
+
+#include <cerrno>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace Quillmere {
+
+struct FileLock::Handle
+{
+    Handle(const QString& path)
+        : File(::open(QFile::encodeName(path), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR))
+    {
+        if (File < 0)
+            ThrowSystemError(errno, path);
+    }
+    ~Handle()
+    {
+        // Closing alone would leave the lock to a child process that is between fork and exec.
+        ::flock(File, LOCK_UN);
+        ::close(File);
+    }
+    Handle(const Handle&) = delete;
+
+    bool IsNamed(const QString& path) const
+    {
+        struct stat open, named;
+        return ::fstat(File, &open) == 0 && ::lstat(QFile::encodeName(path), &named) == 0 &&
+               open.st_ino == named.st_ino && open.st_dev == named.st_dev;
+    }
+
+    const int File;
+};
+
+FileLock::FileLock(const QString& path) : m_path(path)
+{
+    // The last owner may have renamed or removed the file after it was opened here.
+    do {
+        m_handle = std::make_unique<Handle>(path);
+        if (::flock(m_handle->File, LOCK_EX | LOCK_NB) != 0) {
+            if (errno == EWOULDBLOCK)
+                throw Exception(ErrorKind::InUse, path + ": in use");
+            ThrowSystemError(errno, path);
+        }
+    } while (!m_handle->IsNamed(path));
+}
+
+FileLock::~FileLock() = default;
+FileLock::FileLock(FileLock&&) noexcept = default;
+FileLock& FileLock::operator=(FileLock&&) noexcept = default;
+
+qint64 FileLock::Size() const
+{
+    struct stat status;
+    if (::fstat(m_handle->File, &status) != 0)
+        ThrowSystemError(errno, m_path);
+    return status.st_size;
+}
+
+size_t FileLock::Read(std::span<char> into)
+{
+    const ssize_t count = TEMP_FAILURE_RETRY(::read(m_handle->File, into.data(), into.size()));
+    if (count < 0)
+        ThrowSystemError(errno, m_path);
+    return size_t(count);
+}
+
+void FileLock::Write(std::span<const char> bytes)
+{
+    while (!bytes.empty()) {
+        const ssize_t count = TEMP_FAILURE_RETRY(::write(m_handle->File, bytes.data(), bytes.size()));
+        if (count < 0)
+            ThrowSystemError(errno, m_path);
+        bytes = bytes.subspan(size_t(count));
+    }
+}
+
+void FileLock::Truncate(qint64 size)
+{
+    if (TEMP_FAILURE_RETRY(::ftruncate(m_handle->File, size)) != 0 || ::lseek(m_handle->File, size, SEEK_SET) < 0)
+        ThrowSystemError(errno, m_path);
+}
+
+void FileLock::Flush()
+{
+    if (TEMP_FAILURE_RETRY(::fsync(m_handle->File)) != 0)
+        ThrowSystemError(errno, m_path);
+}
+
+void FileLock::Rename(const QString& target)
+{
+    CheckName();
+    MoveWithoutReplacing(m_path, target);
+    m_path = target;
+}
+
+void FileLock::Remove()
+{
+    CheckName();
+    if (::unlink(QFile::encodeName(m_path)) != 0)
+        ThrowSystemError(errno, m_path);
+}
+
+/// Who deleted the file by hand may have made room for another's.
+void FileLock::CheckName() const
+{
+    if (!m_handle->IsNamed(m_path))
+        throw Exception(ErrorKind::NotFound, m_path + ": removed or replaced while open");
+}
+
+}

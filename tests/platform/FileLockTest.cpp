@@ -1,0 +1,97 @@
+#include "platform/FileLock.h"
+#include "base/Files.h"
+#include "tests/base/Failure.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include <thread>
+
+namespace Quillmere {
+
+namespace {
+
+class FileLocks : public testing::Test
+{
+protected:
+    QTemporaryDir m_folder;
+    QString m_path = m_folder.filePath("报告.part");
+};
+
+std::span<const char> Bytes(const char* text)
+{
+    return {text, strlen(text)};
+}
+
+}
+
+TEST_F(FileLocks, ReadWriteCutAndTakeTheFinalNameWhileHeld)
+{
+    ReplaceFile(m_path, "first half");
+    FileLock file(m_path);
+    char buffer[64];
+    EXPECT_EQ(file.Read(buffer), 10u);
+    EXPECT_EQ(file.Read(buffer), 0u);
+    file.Write(Bytes(", second"));
+    EXPECT_EQ(file.Size(), 18);
+    file.Truncate(5);
+    file.Write(Bytes("!"));
+    file.Flush();
+
+    const QString taken = m_folder.filePath("taken");
+    ReplaceFile(taken, "mine");
+    EXPECT_EQ(Failure([&] { file.Rename(taken); }), ErrorKind::AlreadyExists);
+    EXPECT_EQ(ReadFile(taken), "mine");
+
+    const QString target = m_folder.filePath("报告.pdf");
+    file.Rename(target);
+    EXPECT_EQ(ReadFile(target), "first!");
+    EXPECT_EQ(Failure([&] { FileLock other(target); }), ErrorKind::InUse);
+}
+
+TEST_F(FileLocks, RefuseASecondOwnerUntilTheFirstHasGone)
+{
+    std::optional<FileLock> first(m_path);
+    EXPECT_EQ(Failure([&] { FileLock second(m_path); }), ErrorKind::InUse);
+    first.reset();
+    EXPECT_EQ(Failure([&] { FileLock second(m_path); }), std::nullopt);
+    EXPECT_EQ(QFile::permissions(m_path) & (QFile::ReadGroup | QFile::ReadOther | QFile::WriteOther), 0);
+
+    QFile::link(m_path, m_folder.filePath("link"));
+    EXPECT_TRUE(Failure([&] { FileLock link(m_folder.filePath("link")); }));
+    EXPECT_EQ(Failure([&] { FileLock none(m_folder.filePath("none/a")); }), ErrorKind::NotFound);
+}
+
+TEST_F(FileLocks, NeverTakeAnothersFileForTheirOwn)
+{
+    FileLock first(m_path);
+    QFile::remove(m_path);
+    FileLock second(m_path);
+    EXPECT_EQ(Failure([&] { first.Rename(m_folder.filePath("done")); }), ErrorKind::NotFound);
+    EXPECT_EQ(Failure([&] { first.Remove(); }), ErrorKind::NotFound);
+    EXPECT_TRUE(QFile::exists(m_path));
+}
+
+TEST_F(FileLocks, AreNeverHeldOnAFileThatItsLastOwnerRemoved)
+{
+    std::atomic<int> owned = 0, foreign = 0;
+    const auto work = [&] {
+        for (int round = 0; round < 5000; ++round)
+            Failure([&] {
+                FileLock file(m_path);
+                ++owned;
+                foreign += file.Size() != 0;
+                file.Write(Bytes("x"));
+                file.Remove();
+            });
+    };
+    std::thread other(work);
+    work();
+    other.join();
+    EXPECT_GT(owned, 0);
+    EXPECT_EQ(foreign, 0);
+}
+
+}
