@@ -24,10 +24,10 @@ QByteArray SnakeCase(const QByteArray& name)
     return result;
 }
 
-/// The name in `Secret(Name)` or `Name`.
+/// The name in `Name`, `Secret(Name)` or `Computed(&Type::Name)`.
 QByteArray BareName(const QByteArray& listed)
 {
-    const qsizetype start = listed.lastIndexOf('(') + 1;
+    const qsizetype start = std::max(listed.lastIndexOf('('), listed.lastIndexOf(':')) + 1;
     const qsizetype end = listed.indexOf(')');
     return listed.sliced(start, (end < 0 ? listed.size() : end) - start).trimmed();
 }
@@ -36,10 +36,13 @@ bool AreEqual(const ValueType& type, const void* a, const void* b)
 {
     if (type.Kind == ValueKind::Record)
         return AreEqual(type.Layout(), a, b);
-    if (type.Kind != ValueKind::Optional)
+    if (!type.Look)
         return type.AreEqual(a, b);
     const Items left = type.Look(a), right = type.Look(b);
-    return left.Count == right.Count && (left.AreAbsent || AreEqual(*type.Item, left.First, right.First));
+    bool areEqual = left.Count == right.Count;
+    for (size_t i = 0; areEqual && i < left.Count; i++)
+        areEqual = AreEqual(*type.Item, left.At(i, *type.Item), right.At(i, *type.Item));
+    return areEqual;
 }
 
 QString ToText(const ValueType& type, const void* value)
@@ -51,17 +54,13 @@ QString ToText(const ValueType& type, const void* value)
     case ValueKind::Text: return As<QString>(value);
     case ValueKind::Record: return ToText(type.Layout(), value);
     case ValueKind::List: return "List";
+    case ValueKind::Set: return "Set";
+    case ValueKind::Map: return "Map";
     case ValueKind::Optional: return ToText(*type.Item, type.Look(value).First);
     default: return PlainText(type, value);
     }
 }
 
-}
-
-template <>
-bool AreEqual<QString>(const void* a, const void* b)
-{
-    return As<QString>(a) == As<QString>(b) && As<QString>(a).isNull() == As<QString>(b).isNull();
 }
 
 ListedMember Secret(ListedMember member)
@@ -86,14 +85,20 @@ RecordLayout::RecordLayout(const char* name, const RecordLayout* base, const voi
                            const char* memberNames, std::initializer_list<ListedMember> members)
     : Name(name)
 {
-    if (base)
+    if (base) {
         Members = base->Members;
+        m_end = base->m_end;
+    }
     OwnStart = Members.size();
     const QList<QByteArray> names = QByteArray(memberNames).split(',');
     for (const ListedMember& member : members) {
         const QByteArray memberName = BareName(names[Members.size() - OwnStart]);
-        const size_t offset = static_cast<const char*>(member.Address) - static_cast<const char*>(record);
-        RequireNoHole(offset, member.Type->Alignment);
+        size_t offset = 0;
+        if (!member.Compute) {
+            offset = static_cast<const char*>(member.Address) - static_cast<const char*>(record);
+            RequireNoHole(offset, member.Type->Alignment);
+            m_end = offset + member.Type->Size;
+        }
         Members.push_back({member, memberName, SnakeCase(memberName), offset});
     }
     RequireNoHole(size, alignof(void*));
@@ -101,23 +106,24 @@ RecordLayout::RecordLayout(const char* name, const RecordLayout* base, const voi
 
 void RecordLayout::RequireNoHole(size_t next, size_t alignment) const
 {
-    const size_t end = Members.empty() ? 0 : Members.back().Offset + Members.back().Type->Size;
-    if (next >= end + alignment)
+    if (next >= m_end + alignment)
         qFatal("%s: its RECORD line leaves out a member", Name);
 }
 
 bool AreEqual(const RecordLayout& layout, const void* a, const void* b)
 {
-    return std::ranges::all_of(
-        layout.Members, [&](const RecordMember& member) { return AreEqual(*member.Type, member.In(a), member.In(b)); });
+    return std::ranges::all_of(layout.Members, [&](const RecordMember& member) {
+        return member.Compute || AreEqual(*member.Type, member.In(a), member.In(b));
+    });
 }
 
 QString ToText(const RecordLayout& layout, const void* record)
 {
     QStringList members;
     for (const RecordMember& member : layout.Members) {
-        if (!member.IsSecret)
-            members += member.Name + " = " + ToText(*member.Type, member.In(record));
+        if (member.IsSecret)
+            continue;
+        member.Show(record, [&](const void* value) { members += member.Name + " = " + ToText(*member.Type, value); });
     }
     return QString(layout.Name) + " { " + members.join(", ") + (members.isEmpty() ? "}" : " }");
 }

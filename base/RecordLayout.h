@@ -6,7 +6,10 @@
 #include <QString>
 #include <QUuid>
 
+#include <functional>
+#include <map>
 #include <optional>
+#include <set>
 
 /// How records describe themselves to the code that reads, writes and compares them. That code is no template: it
 /// reaches every value through its address and a `ValueType`. Who declares or uses records needs nothing of this.
@@ -14,7 +17,23 @@ namespace Quillmere {
 
 class RecordLayout;
 
-enum class ValueKind : quint8 { Boolean, Int32, UInt32, Int64, Double, Text, Guid, DateTime, Record, Optional, List };
+enum class ValueKind : quint8 {
+    Boolean,
+    Int32,
+    UInt32,
+    Int64,
+    Double,
+    Text,
+    Guid,
+    DateTime,
+    Record,
+    Optional,
+    List,
+    Set,
+    Map
+};
+
+struct ValueType;
 
 /// What a list or an optional value holds.
 struct Items
@@ -22,22 +41,37 @@ struct Items
     bool AreAbsent = true;
     const void* First = nullptr;
     size_t Count = 0;
+
+    const void* At(size_t index, const ValueType& type) const;
 };
+
+/// Meets the items of a set (no values) or the entries of a map one by one, to read them or to fill a new one.
+using SeeEntry = std::function<void(const void* key, const void* value)>;
+using FillEntry = std::function<void(void* key, void* value)>;
 
 struct ValueType
 {
     ValueKind Kind;
     size_t Size;
     size_t Alignment;
-    bool (*AreEqual)(const void* a, const void* b) = nullptr; // not of a record or an optional value
+    bool (*AreEqual)(const void* a, const void* b) = nullptr; // not of a record, a list or an optional value
     void (*Clear)(void* value) = nullptr;                     // not of a record
 
     const RecordLayout& (*Layout)() = nullptr; // of a record
 
-    const ValueType* Item = nullptr; // of a list or an optional value, as the next two
-    Items (*Look)(const void* value) = nullptr;
+    const ValueType* Item = nullptr;                    // of all that holds others
+    Items (*Look)(const void* value) = nullptr;         // of a list or an optional value, as the next one
     void* (*Fill)(void* value, size_t count) = nullptr; // puts new items in and returns the first
+
+    const ValueType* Key = nullptr;                                 // of a map: `qint32` or `QString`
+    void (*Each)(const void* value, const SeeEntry& see) = nullptr; // of a set or a map, as the next one
+    void (*Add)(void* value, const FillEntry& fill) = nullptr;      // a later entry replaces one of the same key
 };
+
+inline const void* Items::At(size_t index, const ValueType& type) const
+{
+    return static_cast<const char*>(First) + index * type.Size;
+}
 
 template <class T>
 T& As(void* value)
@@ -56,9 +90,6 @@ bool AreEqual(const void* a, const void* b)
 {
     return As<T>(a) == As<T>(b);
 }
-
-template <> // tells an absent text from an empty one
-bool AreEqual<QString>(const void* a, const void* b);
 
 template <class T>
 constexpr ValueType Describe(ValueKind kind)
@@ -90,7 +121,8 @@ constexpr ValueType DescribeOptional(const ValueType& item)
 template <class T>
 constexpr ValueType DescribeList(const ValueType& item)
 {
-    ValueType type = Describe<List<T>>(ValueKind::List);
+    ValueType type{.Kind = ValueKind::List, .Size = sizeof(List<T>), .Alignment = alignof(List<T>)};
+    type.Clear = [](void* value) { As<List<T>>(value) = List<T>(); };
     type.Item = &item;
     type.Look = [](const void* value) {
         const auto& list = As<List<T>>(value);
@@ -106,11 +138,51 @@ constexpr ValueType DescribeList(const ValueType& item)
 }
 
 template <class T>
+constexpr ValueType DescribeSet(const ValueType& item)
+{
+    ValueType type = Describe<std::set<T>>(ValueKind::Set);
+    type.Item = &item;
+    type.Each = [](const void* value, const SeeEntry& see) {
+        for (const T& each : As<std::set<T>>(value))
+            see(&each, nullptr);
+    };
+    type.Add = [](void* value, const FillEntry& fill) {
+        T added{};
+        fill(&added, nullptr);
+        As<std::set<T>>(value).insert(std::move(added));
+    };
+    return type;
+}
+
+template <class K, class T>
+constexpr ValueType DescribeMap(const ValueType& key, const ValueType& item)
+{
+    ValueType type = Describe<std::map<K, T>>(ValueKind::Map);
+    type.Item = &item;
+    type.Key = &key;
+    type.Each = [](const void* value, const SeeEntry& see) {
+        for (const auto& [name, each] : As<std::map<K, T>>(value))
+            see(&name, &each);
+    };
+    type.Add = [](void* value, const FillEntry& fill) {
+        K name{};
+        T added{};
+        fill(&name, &added);
+        As<std::map<K, T>>(value).insert_or_assign(std::move(name), std::move(added));
+    };
+    return type;
+}
+
+template <class T>
 inline constexpr ValueType TypeOf = DescribeRecord<T>();
 template <class T>
 inline constexpr ValueType TypeOf<std::optional<T>> = DescribeOptional<T>(TypeOf<T>);
 template <class T>
 inline constexpr ValueType TypeOf<List<T>> = DescribeList<T>(TypeOf<T>);
+template <class T>
+inline constexpr ValueType TypeOf<std::set<T>> = DescribeSet<T>(TypeOf<T>);
+template <class K, class T>
+inline constexpr ValueType TypeOf<std::map<K, T>> = DescribeMap<K, T>(TypeOf<K>, TypeOf<T>);
 template <>
 inline constexpr ValueType TypeOf<bool> = Describe<bool>(ValueKind::Boolean);
 template <>
@@ -128,17 +200,23 @@ inline constexpr ValueType TypeOf<QUuid> = Describe<QUuid>(ValueKind::Guid);
 template <>
 inline constexpr ValueType TypeOf<DateTime> = Describe<DateTime>(ValueKind::DateTime);
 
+/// Works out a member's value and shows it to `see`.
+using ComputeMember = std::function<void(const void* record, const std::function<void(const void* value)>& see)>;
+
 /// A member as the record's line names it.
 struct ListedMember
 {
+    ListedMember(const ValueType& type, ComputeMember compute) : Type(&type), Compute(std::move(compute)) {}
+
     template <class T>
     ListedMember(const T& value) : Address(&value), Type(&TypeOf<T>)
     {
         static_assert(TypeOf<T>.Kind != ValueKind::Record, "JSON can leave out an inner record: make it std::optional");
     }
 
-    const void* Address;
+    const void* Address = nullptr;
     const ValueType* Type;
+    ComputeMember Compute; // of a computed member
     bool IsSecret = false;
     bool IsOmittedWhenNull = false;
     bool IsClearedWhenMissing = false;
@@ -151,14 +229,32 @@ ListedMember OmitNull(ListedMember member);
 /// The value that the struct gives the member is for records that the program makes, not for those that it reads.
 ListedMember LocalDefault(ListedMember member);
 
+/// A function of the record without arguments: `Computed(&CloudFile::Kind)`. It is written and shown like a member, but
+/// neither read nor compared.
+template <class T, class Record>
+ListedMember Computed(T (Record::*function)() const)
+{
+    return {TypeOf<T>, [function](const void* record, const std::function<void(const void*)>& see) {
+                const T value = (As<Record>(record).*function)();
+                see(&value);
+            }};
+}
+
 struct RecordMember : ListedMember
 {
     QByteArray Name;
     QByteArray SnakeCaseName;
-    size_t Offset;
+    size_t Offset; // of a stored member
 
     void* In(void* record) const { return static_cast<char*>(record) + Offset; }
     const void* In(const void* record) const { return static_cast<const char*>(record) + Offset; }
+
+    /// Shows the value to `see`, also a computed one.
+    template <class See>
+    void Show(const void* record, const See& see) const
+    {
+        Compute ? Compute(record, see) : see(In(record));
+    }
 };
 
 class RecordLayout
@@ -174,6 +270,8 @@ public:
 
 private:
     void RequireNoHole(size_t next, size_t alignment) const;
+
+    size_t m_end = 0; // of the last stored member
 };
 
 bool AreEqual(const RecordLayout& layout, const void* a, const void* b);

@@ -1,107 +1,16 @@
 #include "base/CurlHttpClient.h"
-#include "base/Errors.h"
 #include "base/HttpThread.h"
-#include "base/Json.h"
+#include "tests/base/Failure.h"
 #include "tests/base/FakeHttpClient.h"
 #include "tests/base/RawServer.h"
-#include "tests/base/SampleRecords.h"
 
 #include <gtest/gtest.h>
 
-#include <array>
 #include <random>
 
 namespace Quillmere {
 
 using namespace std::chrono_literals;
-
-/// The kind of failure of an action, or nothing when it succeeds.
-template <class Action>
-static std::optional<ErrorKind> Failure(Action action)
-{
-    try {
-        action();
-        return {};
-    } catch (const Exception& error) {
-        return error.Kind();
-    }
-}
-
-template <class T>
-static bool IsRefused(const QByteArray& json)
-{
-    return Failure([&] { ReadJson<T>(json); }) == ErrorKind::Json;
-}
-
-TEST(Records, WritesEveryMemberInOrder)
-{
-    EXPECT_EQ(WriteJson(SignIn{"a+b@c.d", "标准\\\n", 60}),
-              R"({"email":"a\u002Bb@c.d","password":"\u6807\u51C6\\\n","price":60})");
-    EXPECT_EQ(WriteJson(SignIn{"", {}, {}}), R"({"email":"","password":null})");
-    EXPECT_EQ(WriteJson(FileSummary{"标准\"<", 5}, JsonNames::AsDeclared, JsonText::Utf8),
-              R"({"Extension":"标准\"<","SizeBytes":5})");
-    EXPECT_EQ(WriteJson(List<double>{1e21, 0.1, 1e-7}), "[1000000000000000000000,0.1,0.0000001]");
-    EXPECT_TRUE(WriteJson(DocumentDetail()).startsWith(R"({"description":null,"publisher":null,"id":"00000000-)"));
-}
-
-TEST(Records, ReadsWhatIsThere)
-{
-    const auto page = ReadJson<DocumentPage>(
-        R"({"items":[{"document_no":"A","debug":{"x":[1]},"Industry":"x","primary_file":{"size_bytes":5}}],)"
-        R"("total":1,"total":2})");
-    ASSERT_EQ(page->Items.size(), 1u);
-    const DocumentSummary& item = page->Items[0];
-    EXPECT_EQ(item.DocumentNo, "A");
-    EXPECT_EQ(item.PrimaryFile->SizeBytes, 5);
-    EXPECT_EQ(page->Total, 2);
-    EXPECT_TRUE(item.IsAvailable);
-    EXPECT_TRUE(item.Title.isNull() && item.Industry.isNull() && item.Replaces.IsAbsent());
-    EXPECT_FALSE(ReadJson<DocumentSummary>(R"({"title":""})")->Title.isNull());
-    EXPECT_FALSE(ReadJson<DocumentPage>("null"));
-}
-
-TEST(Records, RefuseWhatDoesNotFit)
-{
-    for (const char* json : {"", "[]", "{}x", R"({"page":1,})", R"({"page":"1"})", R"({"page":1.0})",
-                             R"({"page":null})", R"({"page":2147483648})", R"({"items":[null]})", R"({"items":{}})"})
-        EXPECT_TRUE(IsRefused<DocumentPage>(json)) << json;
-    for (const char* id : {"{67c8770b-44f1-410a-ab9a-f9b5446f13ee}", "67c8770b44f1410aab9af9b5446f13ee", "",
-                           "67c8770b-44f1-410a-ab9a-f9b5446f13eg"})
-        EXPECT_TRUE(IsRefused<List<QUuid>>("[\"" + QByteArray(id) + "\"]")) << id;
-    const auto nested = [](int depth) { return R"({"x":)" + QByteArray(depth, '[') + QByteArray(depth, ']') + "}"; };
-    EXPECT_FALSE(IsRefused<SignIn>(nested(63)));
-    EXPECT_TRUE(IsRefused<SignIn>(nested(64)));
-}
-
-TEST(Records, KeepDatesTo100Nanoseconds)
-{
-    const std::pair<const char*, const char*> texts[] = {
-        {"2024-05-06T07:08:09+08:00", "2024-05-06T07:08:09+08:00"},
-        {"2024-05-06T07:08:09.12345678Z", "2024-05-06T07:08:09.1234567+00:00"},
-        {"2024-05-06T07:08:09.5-03:30", "2024-05-06T07:08:09.5-03:30"},
-        {"0001-01-01T00:00:00+00:00", "0001-01-01T00:00:00+00:00"},
-    };
-    for (const auto& [read, written] : texts)
-        EXPECT_EQ(DateTime::FromText(read)->ToText(), written);
-    EXPECT_TRUE(DateTime::FromText("2024-02-29"));
-    for (const char* text : {"2023-02-29", "2024-05-06T", "2024-05-06 07:08", "2024-05-06T24:00:00Z", "2024-5-6",
-                             "2024-05-06T07:08:09.Z", "2024-05-06T07:08:09Z ", "0001-01-01T00:00:00+01:00"})
-        EXPECT_FALSE(DateTime::FromText(text)) << text;
-}
-
-TEST(Records, CompareAndTellAboutThemselves)
-{
-    DocumentDetail detail;
-    detail.PrimaryFile = FileSummary{"pdf", 5};
-    DocumentDetail copy = detail;
-    EXPECT_TRUE(copy == detail);
-    copy.Replaces = std::vector<QString>(); // another list
-    EXPECT_FALSE(copy == detail);
-    EXPECT_FALSE((FileSummary{"", 5} == FileSummary{{}, 5}));
-    EXPECT_EQ(ToText(SignIn{"a@b.c", "secret", {}}), "SignIn { Email = a@b.c, Price =  }");
-    EXPECT_DEATH(ToText(Forgetful()), "Forgetful: its RECORD line leaves out a member");
-    EXPECT_TRUE(ToText(detail).contains("PrimaryFile = FileSummary { Extension = pdf, SizeBytes = 5 }, IssuedOn = ,"));
-}
 
 TEST(Http, SendsExactlyTheCallersHeaders)
 {
