@@ -5,7 +5,7 @@
 namespace Quillmere {
 
 DownloadTicket Downloads::DownloadAddress(const QUuid& documentId, const QUuid& versionId, const QString& session,
-                                          std::stop_token stop, bool allowOverage) const
+                                          bool allowOverage, std::stop_token stop) const
 {
     const QString path =
         "api/v1/documents/" + GuidText(documentId) + "/download-ticket?version_id=" + GuidText(versionId);

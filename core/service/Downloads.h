@@ -14,7 +14,7 @@ public:
     /// This is when the service counts the download and spends coupons. Without `allowOverage`, the user's consent to
     /// spend them, it refuses a download that costs some with "COUPON_CONFIRM_REQUIRED".
     DownloadTicket DownloadAddress(const QUuid& documentId, const QUuid& versionId, const QString& session,
-                                   std::stop_token stop, bool allowOverage = false) const;
+                                   bool allowOverage, std::stop_token stop) const;
 
 private:
     const RequestFrame& m_frame;

@@ -12,7 +12,7 @@ TEST_F(ServiceFixture, AsksForDownloadTickets)
                           "download_url":"https://a.files.tarvane.test/x?sign=hidden","filename":"a.pdf",
                           "size_bytes":5000000000,"sha256":"AB","issued_at":"2026-01-01T00:00:00Z",
                           "daily_download_remaining":4})"};
-    const DownloadTicket ticket = downloads.DownloadAddress(document, version, "s", {});
+    const DownloadTicket ticket = downloads.DownloadAddress(document, version, "s", false, {});
     EXPECT_EQ(Sent(), "POST /api/v1/documents/67c8770b-44f1-410a-ab9a-f9b5446f13ee/download-ticket"
                       "?version_id=0a0b0c0d-44f1-410a-ab9a-f9b5446f13ee Bearer s");
     const DownloadTicket expected{.DocumentId = document,
@@ -27,7 +27,7 @@ TEST_F(ServiceFixture, AsksForDownloadTickets)
     EXPECT_FALSE(ToText(ticket).contains("hidden"));
     EXPECT_FALSE(ToText(CloudDownloadTicket{.DownloadUrl = "hidden"}).contains("hidden"));
 
-    downloads.DownloadAddress(document, version, "s", {}, true);
+    downloads.DownloadAddress(document, version, "s", true, {});
     EXPECT_TRUE(Last.Url.endsWith("f13ee&allow_overage=true"));
 }
 
