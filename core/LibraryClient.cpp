@@ -4,8 +4,10 @@ namespace Quillmere {
 
 LibraryClient::LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
                              const Deployment& deployment, const Clock& clock)
-    : Catalogue(m_requests),
+    : Accounts(m_requests),
+      Catalogue(m_requests),
       Downloads(m_requests),
+      PublicInformation(m_requests),
       m_requests(std::move(service), deployment, clock),
       m_downloads(std::move(downloads))
 {
