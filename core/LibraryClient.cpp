@@ -4,7 +4,12 @@ namespace Quillmere {
 
 LibraryClient::LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
                              const Deployment& deployment, const Clock& clock)
-    : Catalogue(m_requests), m_requests(std::move(service), deployment, clock), m_downloads(std::move(downloads))
+    : Accounts(m_requests),
+      Catalogue(m_requests),
+      Downloads(m_requests),
+      PublicInformation(m_requests),
+      m_requests(std::move(service), deployment, clock),
+      m_downloads(std::move(downloads))
 {
 }
 

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
+#include "core/service/Downloads.h"
+#include "core/service/PublicInformation.h"
 
 namespace Quillmere {
 
@@ -8,7 +11,7 @@ namespace Quillmere {
 /// the same time. It keeps no session: calls that need one take the token that signing in returned.
 ///
 /// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
-class LibraryClient : public Catalogue
+class LibraryClient : public Accounts, public Catalogue, public Downloads, public PublicInformation
 {
 public:
     /// `service` is the client for the library's service, `downloads` the one for the drives' file servers.

@@ -36,6 +36,22 @@ public:
         return Last.Body.isEmpty() ? text : text + " " + Last.Body;
     }
 
+    /// Each call, and the request that it must send, as `Sent` writes it. The answer stays the same.
+    struct ExpectedRequest
+    {
+        std::function<void()> Call;
+        const char* Request;
+    };
+    void ExpectRequests(std::initializer_list<ExpectedRequest> calls)
+    {
+        for (const ExpectedRequest& expected : calls) {
+            RequestCount = 0;
+            expected.Call();
+            EXPECT_EQ(Sent(), expected.Request);
+            EXPECT_EQ(RequestCount, 1) << expected.Request;
+        }
+    }
+
     /// What the service's refusal of the action says.
     template <class Action>
     static LibraryException Refusal(Action action)

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "core/service/Documents.h"
+#include "core/service/RequestGate.h"
+#include "core/service/SearchQuery.h"
+
+#include <QSet>
+
+#include <exception>
+
+namespace Quillmere {
+
+/// Turns the pages of a query into one growing list without repetitions. It knows which page comes next and what may
+/// be taken in; fetching a page is its owner's work. For one thread.
+class IncrementalDocumentFeed
+{
+public:
+    /// A page to fetch.
+    struct PageRequest
+    {
+        SearchQuery Query;
+        RequestGate::Request Request;
+    };
+
+    /// Starts anew. What is still being fetched is cancelled, and dropped when it arrives all the same.
+    void Reset(const SearchQuery& query);
+    void Clear();
+
+    /// Nothing while another page is being fetched, and when there is none left. Else `Take` or `Fail` must follow.
+    std::optional<PageRequest> NextPage();
+    /// Returns whether the page was taken in.
+    bool Take(const PageRequest& request, const DocumentPage& page);
+    /// The same page is the next one again.
+    void Fail(const PageRequest& request, std::exception_ptr error);
+
+    const std::vector<DocumentSummary>& Items() const { return m_items; }
+    int Page() const { return m_page; } // the last one taken in
+    int Total() const { return m_total; }
+    bool IsLoading() const { return m_isLoading; }
+    bool HasMore() const { return m_hasMore; }
+    std::exception_ptr Error() const { return m_error; } // of the last page
+
+private:
+    RequestGate m_gate;
+    RequestGate::Request m_request; // the same for all pages of a query
+    SearchQuery m_query;
+
+    std::vector<DocumentSummary> m_items;
+    QSet<QUuid> m_ids;
+    int m_page = 0;
+    int m_total = 0;
+    bool m_isLoading = false;
+    bool m_hasMore = false;
+    std::exception_ptr m_error;
+};
+
+}
