@@ -1,0 +1,26 @@
+#pragma once
+
+#include "ui/icons/AppIcons.h"
+
+namespace Quillmere {
+
+enum class FileKind { Folder, Pdf, Word, Excel, Image, Other };
+
+/// How lists name and picture a file. Extensions come with or without their dot, in any case.
+namespace FilePresentation {
+
+FileKind Kind(bool isFolder, const QString& extension);
+AppIconKind Pictogram(FileKind kind, const QString& extension);
+
+}
+
+/// A name as lists show it: the extension stays visible when the rest is cut.
+struct FileNameParts
+{
+    QString Name;
+    QString Extension; ///< with its dot; empty for a folder
+
+    static FileNameParts From(const QString& name, bool isFolder);
+};
+
+}
