@@ -1,0 +1,114 @@
+#include "tests/ui/Hands.h"
+#include "ui/Kit.h"
+
+#include <QApplication>
+
+#include <gtest/gtest.h>
+
+using namespace Quillmere;
+
+namespace {
+
+struct TwoButtons : QWidget
+{
+    TwoButtons()
+    {
+        auto* row = new HStack(8, {Save, Delete});
+        resize(300, 40);
+        row->setParent(this);
+        row->resize(size());
+        show();
+        activateWindow();
+        Settle();
+    }
+
+    int Saved = 0;
+    int Deleted = 0;
+    Button* Save = new Button("保存", [this] { Saved++; });
+    Button* Delete = new Button("删除", [this] { Deleted++; });
+};
+
+QColor Background(const Element& element)
+{
+    return const_cast<Element&>(element).grab().toImage().pixelColor(element.width() / 2, 4);
+}
+
+}
+
+TEST(Button, ActsOnClickSpaceAndEnter)
+{
+    TwoButtons window;
+    Click(window, "保存");
+    Press(Qt::Key_Space);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(window.Saved, 3);
+    window.Save->Enable(false);
+    Click(window, "保存");
+    EXPECT_EQ(window.Saved, 3);
+}
+
+TEST(Button, LostFocusNeverGoesToTheNeighbour)
+{
+    using Change = void (*)(Element&, bool);
+    for (const Change change : {Change([](Element& element, bool on) { element.Enable(on); }),
+                                Change([](Element& element, bool on) { element.Show(on); }),
+                                Change([](Element& element, bool on) { element.parentWidget()->setEnabled(on); })}) {
+        TwoButtons window;
+        window.Save->setFocus();
+        change(*window.Save, false);
+        Press(Qt::Key_Space);
+        Press(Qt::Key_Return);
+        EXPECT_EQ(window.Deleted, 0);
+        change(*window.Save, true);
+    }
+
+    TwoButtons window;
+    window.Save->setFocus();
+    window.Save->Enable(false);
+    window.Save->Enable(true);
+    EXPECT_TRUE(window.Save->hasFocus()) << "it comes back";
+    window.Save->Enable(false);
+    window.Delete->setFocus();
+    window.Save->Enable(true);
+    EXPECT_TRUE(window.Delete->hasFocus()) << "unless the user went elsewhere";
+}
+
+TEST(Button, LooksFollowTheStatesInTheirOrder)
+{
+    TwoButtons window;
+    Button& button = *window.Save;
+    button.Set({.Style = "primary"});
+    PointAt(window, button.geometry().center());
+    EXPECT_EQ(Background(button), Rgb(0x1D4ED8));
+    PointAt(window, {299, 20});
+    EXPECT_EQ(Background(button), Colors::Accent);
+    button.setFocus(Qt::MouseFocusReason);
+    EXPECT_EQ(Background(button), Colors::Accent) << "a click's focus isn't shown";
+    button.setFocus(Qt::OtherFocusReason);
+    window.Delete->setFocus();
+    button.setFocus(Qt::TabFocusReason);
+    EXPECT_EQ(Background(button), Rgb(0x1D4ED8));
+    button.Enable(false);
+    EXPECT_EQ(Background(button), Colors::DisabledBack);
+
+    button.Enable(true);
+    window.Delete->setFocus();
+    button.Set({.Background = Colors::SuccessBack});
+    EXPECT_EQ(Background(button), Colors::SuccessBack) << "an own value replaces the style's";
+    button.Enable(false);
+    EXPECT_EQ(Background(button), Colors::DisabledBack) << "states still apply";
+}
+
+TEST(Button, MayCloseItsWindowWhileItActs)
+{
+    auto* window = new QWidget;
+    auto* button = new Button("关闭", [window] { delete window; });
+    bool isLaterRun = false;
+    button->Click += [&] { isLaterRun = true; };
+    button->setParent(window);
+    button->resize(80, 34);
+    window->show();
+    Settle();
+    Click(button);
+    EXPECT_FALSE(isLaterRun);
+}

@@ -1,0 +1,96 @@
+#include "tests/ui/Hands.h"
+
+#include "ui/Application.h"
+
+#include <QApplication>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace Quillmere {
+
+namespace {
+
+class Program : public testing::Environment
+{
+public:
+    void SetUp() override
+    {
+        m_application = std::make_unique<QApplication>(m_count, m_arguments);
+        m_application->setQuitOnLastWindowClosed(false);
+        PrepareUi(*m_application);
+    }
+    void TearDown() override { m_application.reset(); }
+
+private:
+    int m_count = 1;
+    char m_name[6] = "tests";
+    char* m_arguments[2] = {m_name, nullptr};
+    std::unique_ptr<QApplication> m_application;
+};
+
+[[maybe_unused]] const auto* const program = testing::AddGlobalTestEnvironment(new Program);
+
+QWindow* FocusWindow()
+{
+    return QGuiApplication::focusWindow();
+}
+
+}
+
+void Settle()
+{
+    for (int i = 0; i < 10; i++) {
+        QCoreApplication::sendPostedEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        QCoreApplication::processEvents();
+    }
+}
+
+Element* Find(const QWidget& window, const QString& text)
+{
+    const std::vector<ShownElement> shown = ListShown(&window);
+    for (const ShownElement& element : shown) {
+        if (element.Text == text || element.Source->Own().ToolTip == text)
+            return element.Source;
+    }
+    ADD_FAILURE() << "no \"" << qPrintable(text) << "\" in\n" << qPrintable(Describe(shown));
+    return nullptr;
+}
+
+void Click(const QWidget& window, const QString& text)
+{
+    if (const Element* element = Find(window, text))
+        Click(element);
+}
+
+void Click(const Element* element)
+{
+    const QWidget* const window = element->window();
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, element->mapTo(window, element->rect().center()));
+    Settle();
+}
+
+void PointAt(const QWidget& window, QPoint point)
+{
+    QTest::mouseMove(window.windowHandle(), point);
+    Settle();
+}
+
+void Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
+{
+    ASSERT_TRUE(FocusWindow()) << "no active window";
+    QTest::keyClick(FocusWindow(), key, modifiers);
+    Settle();
+}
+
+void Type(const QString& text)
+{
+    for (const QChar character : text) {
+        ASSERT_TRUE(FocusWindow()) << "no active window";
+        QTest::sendKeyEvent(QTest::Click, FocusWindow(), Qt::Key_unknown, QString(character), {});
+    }
+    Settle();
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "ui/ShownList.h"
+
+namespace Quillmere {
+
+/// Runs the event loop until nothing is left to do.
+void Settle();
+
+/// The shown element with this text, or whose tool tip it is. Null, and a failed test, when there is none.
+Element* Find(const QWidget& window, const QString& text);
+
+/// What the user does, through the windowing system: what is covered or disabled doesn't react.
+void Click(const QWidget& window, const QString& text);
+void Click(const Element* element);
+void PointAt(const QWidget& window, QPoint point);
+void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+void Type(const QString& text);
+
+}

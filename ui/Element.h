@@ -1,0 +1,110 @@
+#pragma once
+
+#include "ui/Event.h"
+#include "ui/Style.h"
+
+#include <QWidget>
+
+#include <array>
+
+namespace Quillmere {
+
+/// Everything that a window is made of: a box with margin, border and padding, measured and arranged by its parent.
+/// Elements belong to the element or window that they were put into.
+class Element : public QWidget
+{
+public:
+    Element(ElementKind kind, const Properties& properties);
+
+    ElementKind Kind() const { return m_kind; }
+    const Properties& Own() const { return m_own; }
+    void Set(const Properties& properties);
+
+    /// Hidden elements take neither room nor spacing.
+    void Show(bool on);
+    bool IsShown() const;
+
+    /// A focus lost this way never goes to a neighbour: a key press meant for "save" must not reach "delete". It comes
+    /// back when the element is enabled again, unless the user went elsewhere.
+    void Enable(bool on);
+    bool IsEnabledItself() const { return !testAttribute(Qt::WA_ForceDisabled); }
+
+    bool HasFocus() const;
+    virtual void Focus();
+
+    /// Shown in place of the tool tip's text. It is made when it is needed.
+    void SetToolTip(std::function<Element*()> create) { m_createToolTip = std::move(create); }
+    const std::function<Element*()>& CreateToolTip() const { return m_createToolTip; }
+
+    QRect BoxInWindow() const;
+    virtual QString Text() const { return {}; }
+    virtual unsigned States() const;
+
+    /// The colour for texts and icons: the own one, else that of the element around.
+    QColor Foreground() const;
+
+    /// The room that the element wants, margin included, when it gets at most `available`.
+    QSize Measure(QSize available);
+    void Arrange(const QRect& slot);
+    void InvalidateLayout();
+    /// Lays out what changed without waiting for the next turn of the event loop.
+    void LayoutNow();
+    /// What changes inside no longer changes the layout outside, as in the cells of a list.
+    void KeepLayoutInside() { m_isLayoutRoot = true; }
+
+    void setVisible(bool visible) override;
+
+    Event<> SizeChanged;
+
+protected:
+    /// Inside border and padding.
+    virtual QSize MeasureContent(QSize available) = 0;
+    virtual void ArrangeContent(const QRect& room) { Q_UNUSED(room) }
+    /// After `Set` changed something.
+    virtual void PropertiesChanged() {}
+
+    QRect ContentRoom() const;
+    Look CurrentLook() const;
+    /// Puts an element into this one.
+    void Adopt(Element* child, QWidget* parent = nullptr);
+
+    bool event(QEvent* event) override;
+    void changeEvent(QEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    bool focusNextPrevChild(bool next) override;
+
+private:
+    struct Answer
+    {
+        QSize Available;
+        QSize Wanted;
+    };
+
+    QSize MeasureBox(QSize available);
+    Thickness Margin() const;
+    Thickness Inset() const;
+    QSize Bounded(QSize size) const;
+    Element* LayoutParent() const;
+    void ArrangeInside();
+    void ApplyFont();
+    void ApplyStates();
+
+    const ElementKind m_kind;
+    Properties m_own;
+    const Style* m_style = nullptr;
+    QFont m_font;
+    std::function<Element*()> m_createToolTip;
+    std::array<Answer, 3> m_answers;
+    int m_nextAnswer = 0;
+    bool m_isLayoutRoot = false;
+    bool m_isLayoutStale = true;
+    bool m_isLayoutPosted = false;
+    QPointer<QWidget> m_focusToRestore;
+};
+
+/// Draws a box with its border inside; transparent colours draw nothing.
+void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, const QColor& border, double thickness,
+             double radius);
+
+}

@@ -1,0 +1,105 @@
+#include "ui/ScrollViewer.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QScrollBar>
+#include <QWheelEvent>
+
+namespace Quillmere {
+
+ScrollViewer::ScrollViewer(Element* content, const Properties& properties)
+    : Element(ElementKind::ScrollViewer, properties),
+      m_viewport(new QWidget(this)),
+      m_bar(new QScrollBar(Qt::Vertical, this))
+{
+    m_bar->setSingleStep(24);
+    m_bar->hide();
+    connect(m_bar, &QScrollBar::valueChanged, this, [this] {
+        PlaceContent();
+        Scrolled();
+    });
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
+        if (focused && m_content && m_content->isAncestorOf(focused))
+            BringIntoView(focused);
+    });
+    SetContent(content);
+}
+
+void ScrollViewer::SetContent(Element* content)
+{
+    if (content == m_content)
+        return;
+    delete m_content;
+    m_content = content;
+    if (content)
+        Adopt(content, m_viewport);
+}
+
+int ScrollViewer::Offset() const
+{
+    return m_bar->value();
+}
+
+void ScrollViewer::ScrollTo(int offset)
+{
+    LayoutNow();
+    m_bar->setValue(offset);
+}
+
+void ScrollViewer::BringIntoView(const QWidget* element, int margin)
+{
+    const int top = element->mapTo(m_content, QPoint()).y() - margin;
+    const int bottom = top + element->height() + 2 * margin;
+    if (top < Offset())
+        m_bar->setValue(top);
+    else if (bottom > Offset() + m_viewport->height())
+        m_bar->setValue(std::min(top, bottom - m_viewport->height()));
+}
+
+QSize ScrollViewer::MeasureContent(QSize available)
+{
+    return m_content ? m_content->Measure({available.width(), Unlimited}) : QSize(0, 0);
+}
+
+void ScrollViewer::ArrangeContent(const QRect& room)
+{
+    const bool isHigher = m_content && m_content->Measure({room.width(), Unlimited}).height() > room.height();
+    const int barWidth = isHigher ? m_bar->sizeHint().width() : 0;
+    const QSize viewport(std::max(0, room.width() - barWidth), room.height());
+    m_viewport->setGeometry(QRect(room.topLeft(), viewport));
+    m_bar->setGeometry(room.x() + viewport.width(), room.y(), barWidth, room.height());
+    m_bar->setVisible(isHigher);
+    const int height = m_content ? m_content->Measure({viewport.width(), Unlimited}).height() : 0;
+    m_bar->setPageStep(viewport.height());
+    m_bar->setRange(0, std::max(0, height - viewport.height()));
+    PlaceContent();
+}
+
+void ScrollViewer::PlaceContent()
+{
+    if (!m_content)
+        return;
+    const int width = m_viewport->width();
+    const int height = std::max(m_viewport->height(), m_content->Measure({width, Unlimited}).height());
+    m_content->Arrange({0, -Offset(), width, height});
+}
+
+void ScrollViewer::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_PageDown)
+        m_bar->triggerAction(QScrollBar::SliderPageStepAdd);
+    else if (event->key() == Qt::Key_PageUp)
+        m_bar->triggerAction(QScrollBar::SliderPageStepSub);
+    else
+        Element::keyPressEvent(event);
+}
+
+void ScrollViewer::wheelEvent(QWheelEvent* event)
+{
+    if (m_bar->isHidden())
+        event->ignore();
+    else
+        QCoreApplication::sendEvent(m_bar, event);
+}
+
+}

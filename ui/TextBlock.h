@@ -1,0 +1,46 @@
+#pragma once
+
+#include "ui/Element.h"
+
+namespace Quillmere {
+
+/// Text, always shown as it stands. What doesn't fit ends in an ellipsis, or goes on in the next line with `Wrap`.
+/// Lines stand in the middle of the element's height.
+class TextBlock : public Element
+{
+public:
+    explicit TextBlock(const QString& text = {}, const Properties& properties = {});
+    explicit TextBlock(Observable<QString>& text, const Properties& properties = {});
+
+    QString Text() const override { return m_text; }
+    void SetText(const QString& text);
+
+    /// More than half a pixel of the text doesn't fit.
+    bool IsCut() const;
+
+protected:
+    QSize MeasureContent(QSize available) override;
+    void PropertiesChanged() override;
+    void changeEvent(QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    struct Line
+    {
+        QString Text;
+        double Width = 0;
+    };
+
+    const std::vector<Line>& Lines(int width) const;
+
+    QString m_text;
+    mutable std::vector<Line> m_lines;
+    mutable int m_linesWidth = Unset;
+};
+
+/// Height of one line of text, and where its base line lies, so that Chinese characters and capitals stand in the
+/// middle and texts of different size beside each other share a base line.
+int LineHeight(const QFont& font);
+double BaseLine(const QFont& font, double top, double height);
+
+}
