@@ -1,0 +1,226 @@
+#include "ui/Tasks.h"
+
+#include "base/ErrorSink.h"
+#include "base/Errors.h"
+
+#include <QCoreApplication>
+#include <QThreadPool>
+#include <QTimer>
+
+#include <cxxabi.h>
+#include <limits>
+#include <list>
+#include <unordered_map>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+using StopCallback = std::stop_callback<std::function<void()>>;
+
+namespace {
+
+/// One a process, like its heap. Only the UI thread uses it.
+struct TaskState
+{
+    TaskState() { Workers.setMaxThreadCount(std::numeric_limits<int>::max()); }
+
+    QThreadPool Workers;
+    std::unordered_map<QObject*, std::stop_source> Owners;
+    int Suspended = 0;
+};
+
+TaskState& State()
+{
+    static TaskState state;
+    return state;
+}
+
+Wakeup MakeWakeup(std::coroutine_handle<> task)
+{
+    const auto isWoken = std::make_shared<std::atomic_flag>();
+    return [=] {
+        if (!isWoken->test_and_set())
+            PostToUiThread([task] { task.resume(); });
+    };
+}
+
+/// Suspends a task until the wakeup that `start` gets is called.
+class Suspension
+{
+public:
+    explicit Suspension(std::function<void(Wakeup)> start) : m_start(std::move(start)) {}
+
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(std::coroutine_handle<> task)
+    {
+        m_start(MakeWakeup(task));
+        ++State().Suspended;
+    }
+    void await_resume() const noexcept { --State().Suspended; }
+
+private:
+    std::function<void(Wakeup)> m_start;
+};
+
+Task<> WaitFor(QObject* owner, std::function<void(Wakeup)> start)
+{
+    const std::stop_token ended = StopOf(owner);
+    Detail::ThrowIfEnded(ended);
+    std::optional<StopCallback> atEnd;
+    co_await Suspension([&](Wakeup wake) {
+        atEnd.emplace(ended, wake);
+        start(wake);
+    });
+    Detail::ThrowIfEnded(ended);
+}
+
+std::string ClassName(const std::type_info& type)
+{
+    const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                                           &std::free);
+    const std::string full = name ? name.get() : type.name();
+    return full.substr(full.rfind(':') + 1);
+}
+
+Task<> Watch(const std::type_info& owner, Task<> task)
+{
+    try {
+        co_await task;
+    } catch (...) {
+        Detail::ReportUnlessCancelled(std::current_exception(), owner);
+    }
+}
+
+}
+
+void Spawn(QObject* owner, Task<> task)
+{
+    Watch(typeid(*owner), std::move(task));
+}
+
+std::stop_token StopOf(QObject* owner)
+{
+    const auto [entry, isNew] = State().Owners.try_emplace(owner);
+    if (isNew)
+        QObject::connect(owner, &QObject::destroyed, [owner] {
+            EndTasks(owner);
+            State().Owners.erase(owner);
+        });
+    return entry->second.get_token();
+}
+
+void EndTasks(QObject* owner)
+{
+    StopOf(owner);
+    State().Owners.at(owner).request_stop();
+}
+
+void FinishTasks()
+{
+    do {
+        auto owners = State().Owners; // a copy, as who hears of the stop may add owners
+        for (auto& [owner, source] : owners)
+            source.request_stop();
+        State().Workers.waitForDone();
+        QCoreApplication::sendPostedEvents();
+    } while (State().Suspended > 0);
+}
+
+struct StillMine::Links
+{
+    std::stop_source Source;
+    std::list<StopCallback> Callbacks;
+};
+
+StillMine::StillMine(QObject* owner, const std::vector<std::stop_token>& conditions)
+    : m_links(std::make_shared<Links>())
+{
+    const auto link = [this](const std::stop_token& condition) {
+        m_links->Callbacks.emplace_back(condition, [source = m_links->Source]() mutable { source.request_stop(); });
+    };
+    link(StopOf(owner));
+    for (const std::stop_token& condition : conditions)
+        link(condition);
+}
+
+std::stop_token StillMine::Stop() const
+{
+    return m_links->Source.get_token();
+}
+
+Task<> Delay(QObject* owner, std::chrono::milliseconds duration, std::stop_token stop)
+{
+    QTimer timer;
+    timer.setSingleShot(true);
+    std::optional<StopCallback> atStop;
+    co_await WaitFor(owner, [&](Wakeup wake) {
+        atStop.emplace(stop, wake);
+        QObject::connect(&timer, &QTimer::timeout, wake);
+        timer.start(duration);
+    });
+    ThrowIfCancelled(stop);
+}
+
+Task<> AfterLayout(QObject* owner)
+{
+    return Delay(owner, 0ms); // Qt fires such timers after the posted events
+}
+
+void PostAfterLayout(QObject* owner, std::function<void()> action)
+{
+    Spawn(owner, [=]() -> Task<> {
+        co_await AfterLayout(owner);
+        action();
+    });
+}
+
+Task<bool> Happened(QObject* owner, QObject* sender, std::function<void(QObject*, Wakeup)> subscribe)
+{
+    QObject scope;
+    bool isAlive = true;
+    co_await WaitFor(owner, [&](Wakeup wake) {
+        QObject::connect(sender, &QObject::destroyed, &scope, [&isAlive, wake] {
+            isAlive = false;
+            wake();
+        });
+        subscribe(&scope, wake);
+    });
+    co_return isAlive;
+}
+
+void PostToUiThread(std::function<void()> action)
+{
+    QMetaObject::invokeMethod(qApp, std::move(action), Qt::QueuedConnection);
+}
+
+void Detail::ThrowIfEnded(const std::stop_token& ended)
+{
+    if (ended.stop_requested())
+        throw OwnerEnded();
+}
+
+void Detail::ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const OwnerEnded&) {
+    } catch (const Exception& exception) {
+        if (exception.Kind() != ErrorKind::Cancelled)
+            ReportError(error, ClassName(owner).c_str());
+    } catch (...) {
+        ReportError(error, ClassName(owner).c_str());
+    }
+}
+
+Task<> Detail::RunJob(std::function<void()> job)
+{
+    co_await Suspension([&](Wakeup wake) {
+        State().Workers.start([job, wake] {
+            job();
+            wake();
+        });
+    });
+}
+
+}
