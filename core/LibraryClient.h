@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/baidu/Shares.h"
+#include "core/commerce/Commerce.h"
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
@@ -11,7 +13,12 @@ namespace Quillmere {
 /// the same time. It keeps no session: calls that need one take the token that signing in returned.
 ///
 /// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
-class LibraryClient : public Accounts, public Catalogue, public Downloads, public PublicInformation
+class LibraryClient : public Accounts,
+                      public Catalogue,
+                      public Commerce,
+                      public Downloads,
+                      public PublicInformation,
+                      public Shares
 {
 public:
     /// The two HTTP clients come from `HttpClients.h`.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/service/RequestFrame.h"
+#include "tests/base/Failure.h"
 #include "tests/base/FakeHttpClient.h"
 
 #include <gtest/gtest.h>
