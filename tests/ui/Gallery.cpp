@@ -97,13 +97,26 @@ static Element* Fields()
            });
 }
 
+static Element* Icons()
+{
+    auto* rows = new VStack(10);
+    StackPanel* row = nullptr;
+    for (int i = 0; i < AppIcons::Count; i++) {
+        if (i % 14 == 0)
+            row = rows->Add(new HStack(11));
+        const auto icon = AppIconKind(i);
+        row->Add(new Icon(icon, 20))->Set({.ToolTip = AppIcons::Define(icon).Label, .HitTest = true});
+    }
+    return rows;
+}
+
 int main(int count, char** arguments)
 {
     QApplication application(count, arguments);
     PrepareUi(application);
     Window window({.Title = "控件一览", .Size = {1400, 620}},
                   new Columns("*,*,*", {.Spacing = 24, .Padding = 20, .Background = Colors::White},
-                              {Buttons(), Texts(), Fields()}));
+                              {Buttons(), new VStack(24, {Texts(), Icons()}), Fields()}));
     window.Show();
     if (count < 2)
         return application.exec();
