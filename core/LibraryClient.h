@@ -14,8 +14,8 @@ namespace Quillmere {
 class LibraryClient : public Accounts, public Catalogue, public Downloads, public PublicInformation
 {
 public:
-    /// `service` is the client for the library's service, `downloads` the one for the drives' file servers.
-    LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
+    /// The two HTTP clients come from `HttpClients.h`.
+    LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> fileServers,
                   const Deployment& deployment, const Clock& clock = SystemClock);
     ~LibraryClient();
 
@@ -25,7 +25,6 @@ public:
 
 private:
     const RequestFrame m_requests;
-    const std::shared_ptr<HttpClient> m_downloads;
 };
 
 }

@@ -12,6 +12,7 @@ class TestClock : public Clock
 {
 public:
     DateTime Now() const override { return Time; }
+    std::chrono::milliseconds Uptime() const override { return Time.ToUnixTime(); }
     void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
     {
         ThrowIfCancelled(stop);
