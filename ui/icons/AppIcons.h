@@ -102,6 +102,12 @@ inline const QString& Group(AppIconKind icon)
     return Define(icon).Group;
 }
 
+/// How something went, wherever a line of text tells it; a clock while it is open.
+constexpr AppIconKind ForStatus(bool isDone, bool isWarning)
+{
+    return isDone ? AppIconKind::Check : isWarning ? AppIconKind::Warning : AppIconKind::History;
+}
+
 /// The icon's shape on the grid, made once, for every thread.
 const QPainterPath& Geometry(AppIconKind icon);
 

@@ -1,0 +1,58 @@
+#include "desktop/shell/FileCells.h"
+
+#include "desktop/shell/FilePresentation.h"
+#include "ui/Theme.h"
+
+namespace Quillmere {
+
+FileTypeIcon::FileTypeIcon(int size) : Icon(AppIconKind::File, size) {}
+
+void FileTypeIcon::Bind(bool isFolder, const QString& extension)
+{
+    Apply(FilePresentation::Pictogram(FilePresentation::Kind(isFolder, extension), extension));
+}
+
+FileNameCell::FileNameCell() : Grid("28,auto,auto,*", "*", {.Margin = {10, 0}, .Spacing = 4})
+{
+    m_name->Set({.Column = 1, .FontSize = 14, .Foreground = Colors::Text, .V = Center});
+    m_extension->Set({.Column = 2, .FontSize = 12, .Foreground = Colors::Secondary, .V = Center});
+    Add(m_icon);
+    Add(m_name);
+    Add(m_extension);
+}
+
+void FileNameCell::Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip,
+                        int columnWidth)
+{
+    const FileNameParts parts = FileNameParts::From(name, isFolder);
+    m_icon->Bind(isFolder, extension);
+    m_name->SetToolTipText(toolTip);
+    m_name->SetText(parts.Name);
+    m_extension->SetText(parts.Extension);
+    m_extension->Show(!parts.Extension.isEmpty());
+    SetColumnWidth(columnWidth);
+}
+
+void FileNameCell::SetColumnWidth(int width)
+{
+    m_name->Set({.MaxWidth = std::max(40, width - 80 - 8 * int(m_extension->Text().size()))});
+}
+
+FileRowPresentation::FileRowPresentation() : Grid("28,*", "24,18", {.Margin = {10, 5}})
+{
+    m_icon->Set({.RowSpan = 2});
+    m_title->Set({.Row = 0, .Column = 1, .Margin = {6, 0}, .FontSize = 14, .Foreground = Colors::Text});
+    m_number->Set({.Row = 1, .Column = 1, .Margin = {6, 0}, .FontSize = 12, .Foreground = Colors::Secondary});
+    Add(m_icon);
+    Add(m_title);
+    Add(m_number);
+}
+
+void FileRowPresentation::Bind(const QString& title, const QString& number, const QString& extension)
+{
+    m_icon->Bind(false, extension);
+    m_title->SetText(title);
+    m_number->SetText(number.isEmpty() ? "未提供编号" : number);
+}
+
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "ui/Icon.h"
+#include "ui/OverflowText.h"
+#include "ui/Panels.h"
+
+namespace Quillmere {
+
+/// Picture and colour of a file or folder by its extension.
+class FileTypeIcon : public Icon
+{
+public:
+    explicit FileTypeIcon(int size = 20);
+
+    void Bind(bool isFolder, const QString& extension);
+};
+
+/// The name cell of file lists: the extension stays visible beside a name that is cut.
+class FileNameCell : public Grid
+{
+public:
+    FileNameCell();
+
+    void Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip, int columnWidth);
+    void SetColumnWidth(int width);
+
+private:
+    FileTypeIcon* const m_icon = new FileTypeIcon;
+    OverflowText* const m_name = new OverflowText;
+    TextBlock* const m_extension = new TextBlock;
+};
+
+/// The two lines of a document in lists of documents.
+class FileRowPresentation : public Grid
+{
+public:
+    FileRowPresentation();
+
+    void Bind(const QString& title, const QString& number, const QString& extension);
+
+private:
+    FileTypeIcon* const m_icon = new FileTypeIcon;
+    OverflowText* const m_title = new OverflowText;
+    OverflowText* const m_number = new OverflowText;
+};
+
+}
