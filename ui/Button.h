@@ -55,7 +55,8 @@ public:
     Button(const ButtonContent& content, std::function<void()> click, const Properties& properties = {});
 
     /// Null when the content isn't a text.
-    QString Text() const override;
+    QString Text() const;
+    QString ShownText() const override { return Text(); }
     void SetText(const QString& text);
 };
 

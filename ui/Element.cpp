@@ -1,5 +1,6 @@
 #include "ui/Element.h"
 
+#include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
 #include <QApplication>
@@ -18,9 +19,9 @@ constexpr auto ShapeMembers =
                &Properties::Spacing, &Properties::RowSpacing, &Properties::FontSize, &Properties::Weight,
                &Properties::Wrap, &Properties::BorderThickness, &Properties::Style);
 
-constexpr auto PaintMembers =
-    std::tuple(&Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border,
-               &Properties::Radius, &Properties::ToolTip, &Properties::Name);
+constexpr auto PaintMembers = std::tuple(
+    &Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border, &Properties::Radius,
+    &Properties::ToolTip, &Properties::Name, &Properties::Placeholder, &Properties::MaxLength, &Properties::ReadOnly);
 
 bool IsSet(int value)
 {
@@ -189,6 +190,14 @@ void Element::Focus()
     setFocus(Qt::OtherFocusReason);
 }
 
+Element* Element::CreateToolTip() const
+{
+    if (m_createToolTip)
+        return m_createToolTip();
+    const QString text = ToolTipText();
+    return text.isEmpty() ? nullptr : new TextBlock(text, {.MaxWidth = 420, .FontSize = 12, .Wrap = true});
+}
+
 QRect Element::BoxInWindow() const
 {
     return {mapTo(window(), QPoint()), size()};
@@ -275,7 +284,7 @@ QSize Element::Bounded(QSize size) const
 
 QSize Element::Measure(QSize available)
 {
-    if (!IsShown())
+    if (!IsShown() && !isWindow())
         return {0, 0};
     for (const Answer& answer : m_answers) {
         // What fits into the narrower room too stays as it is.

@@ -32,12 +32,15 @@ public:
     bool HasFocus() const;
     virtual void Focus();
 
-    /// Shown in place of the tool tip's text. It is made when it is needed.
+    virtual QString ToolTipText() const { return m_own.ToolTip; }
+    /// Shows an element in place of the text. It is made each time the tool tip appears.
     void SetToolTip(std::function<Element*()> create) { m_createToolTip = std::move(create); }
-    const std::function<Element*()>& CreateToolTip() const { return m_createToolTip; }
+    /// Null when there is nothing to show.
+    Element* CreateToolTip() const;
 
     QRect BoxInWindow() const;
-    virtual QString Text() const { return {}; }
+    /// What the list of all shown elements tells as this one's text.
+    virtual QString ShownText() const { return {}; }
     virtual unsigned States() const;
 
     /// The colour for texts and icons: the own one, else that of the element around.

@@ -1,33 +1,28 @@
 #pragma once
 
 #include "ui/Element.h"
-
-#include <QPainterPath>
+#include "ui/icons/AppIcons.h"
 
 namespace Quillmere {
 
-/// A picture drawn in lines on a grid of 24 × 24, in its own colour or in that of the texts around it.
+/// One of the program's icons, in its own colour where none is given.
 class Icon : public Element
 {
 public:
-    /// `path` must outlive the icon.
-    Icon(const QPainterPath& path, int size, const QColor& color = {}, const Properties& properties = {});
+    Icon(AppIconKind icon, int size, const QColor& color = {}, const Properties& properties = {});
 
-    void SetPath(const QPainterPath& path, bool isFilled = false);
-    void SetColor(const QColor& color) { Set({.Foreground = color}); }
-
-    static constexpr double LineWidth = 1.6;
+    AppIconKind Picture() const { return m_icon; }
+    /// Changes picture and colour in place.
+    void Apply(AppIconKind icon, const QColor& color = {});
 
 protected:
     QSize MeasureContent(QSize available) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    const QPainterPath* m_path;
+    AppIconKind m_icon;
+    QColor m_color;
     const int m_size;
-    bool m_isFilled = false;
-    QPixmap m_picture;
-    QColor m_pictureColor;
 };
 
 }

@@ -71,6 +71,11 @@ struct Properties
     std::optional<bool> Wrap;
     Align TextAlign = Align::Natural;
 
+    /// Of fields.
+    QString Placeholder;
+    int MaxLength = Quillmere::Unset;
+    std::optional<bool> ReadOnly;
+
     QColor Background;
     QColor Border;
     int BorderThickness = Quillmere::Unset;

@@ -16,7 +16,7 @@ void List(const QWidget* widget, std::vector<ShownElement>& found)
     if (auto* element = dynamic_cast<const Element*>(widget)) {
         // A panel has the focus and the pointer only through its children.
         const unsigned ignored = element->focusPolicy() == Qt::NoFocus ? State::Focused | State::PointerOver : 0u;
-        found.push_back({element->Kind(), element->Text(), element->Own().Style, element->States() & ~ignored,
+        found.push_back({element->Kind(), element->ShownText(), element->Own().Style, element->States() & ~ignored,
                          element->BoxInWindow(), const_cast<Element*>(element)});
     }
     for (const QObject* child : widget->children()) {

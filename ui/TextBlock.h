@@ -12,7 +12,8 @@ public:
     explicit TextBlock(const QString& text = {}, const Properties& properties = {});
     explicit TextBlock(Observable<QString>& text, const Properties& properties = {});
 
-    QString Text() const override { return m_text; }
+    const QString& Text() const { return m_text; }
+    QString ShownText() const override { return m_text; }
     void SetText(const QString& text);
 
     /// More than half a pixel of the text doesn't fit.

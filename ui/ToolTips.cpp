@@ -1,7 +1,6 @@
 #include "ui/ToolTips.h"
 
 #include "ui/Border.h"
-#include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
 #include <QApplication>
@@ -14,23 +13,6 @@ namespace Quillmere {
 namespace {
 
 constexpr int ShownMilliseconds = 10'000;
-
-Element* SourceOf(QWidget* widget)
-{
-    for (; widget; widget = widget->isWindow() ? nullptr : widget->parentWidget()) {
-        auto* element = dynamic_cast<Element*>(widget);
-        if (element && (element->CreateToolTip() || !element->Own().ToolTip.isEmpty()))
-            return element;
-    }
-    return nullptr;
-}
-
-Element* ContentOf(const Element& source)
-{
-    if (source.CreateToolTip())
-        return source.CreateToolTip()();
-    return new TextBlock(source.Own().ToolTip, {.MaxWidth = 360, .FontSize = 12, .Wrap = true});
-}
 
 QPoint Within(const QRect& area, QPoint at, QSize size)
 {
@@ -73,14 +55,16 @@ bool ToolTips::eventFilter(QObject* object, QEvent* event)
 
 bool ToolTips::ShowFor(QWidget* widget, const QPoint& at)
 {
-    Element* const source = SourceOf(widget);
-    if (!source)
+    Element* source = nullptr;
+    Element* content = nullptr;
+    for (; widget && !content; widget = widget->isWindow() ? nullptr : widget->parentWidget()) {
+        source = dynamic_cast<Element*>(widget);
+        content = source ? source->CreateToolTip() : nullptr;
+    }
+    if (!content)
         return false;
-    if (m_tip && m_source == source)
-        return true;
     Hide();
-    auto* tip =
-        new Border({.Background = Colors::White, .Border = Rgb(0xCBD5E1), .Padding = {9, 6}}, ContentOf(*source));
+    auto* tip = new Border({.Background = Colors::White, .Border = Rgb(0xCBD5E1), .Padding = {9, 6}}, content);
     tip->setWindowFlags(Qt::ToolTip);
     tip->setAttribute(Qt::WA_TransparentForMouseEvents);
     const QSize size = tip->Measure({Unlimited, Unlimited});

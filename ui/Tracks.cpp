@@ -107,7 +107,7 @@ private:
         for (size_t i = 0; i < wishes.size(); i++) {
             const auto [length, track] = wishes[i];
             const int share = std::max(0, Limit() - starMinimum) / int(wishes.size() - i);
-            Give(track, length <= share ? length : std::min(share, Wanted(track, share)));
+            Give(track, length <= share ? length : Wanted(track, share));
         }
         for (size_t i = 0; i < m_items.size(); i++)
             GrowAuto(int(i));

@@ -11,11 +11,19 @@ namespace Quillmere {
 
 namespace {
 
+/// The offscreen platform complains of all that it can't do.
+void WriteMessage(QtMsgType, const QMessageLogContext&, const QString& message)
+{
+    if (!message.startsWith(QStringLiteral("This plugin does not support")))
+        fprintf(stderr, "%s\n", qPrintable(message));
+}
+
 class Program : public testing::Environment
 {
 public:
     void SetUp() override
     {
+        qInstallMessageHandler(WriteMessage);
         m_application = std::make_unique<QApplication>(m_count, m_arguments);
         m_application->setQuitOnLastWindowClosed(false);
         PrepareUi(*m_application);

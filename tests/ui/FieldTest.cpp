@@ -1,0 +1,135 @@
+#include "tests/ui/Hands.h"
+#include "ui/Kit.h"
+
+#include <gtest/gtest.h>
+
+using namespace Quillmere;
+
+namespace {
+
+struct Form : Window
+{
+    explicit Form(Elements fields) : Window({.Title = "表单", .Size = {400, 400}}, new VStack(8, fields))
+    {
+        Show();
+        Settle();
+    }
+};
+
+}
+
+TEST(Field, TextAndObservableFollowEachOther)
+{
+    Observable<QString> search(QStringLiteral("旧"));
+    auto* box = new TextBox(search, {.MaxLength = 5});
+    auto* lines = new MultiLineTextBox({.MaxLength = 5});
+    const Form form({box, lines, new TextBlock(search)});
+    int changes = 0;
+    box->TextChanged += [&] { changes++; };
+
+    box->Focus();
+    box->SelectAll();
+    Type("标准文库目录");
+    EXPECT_EQ(search.Get(), "标准文库目");
+    EXPECT_TRUE(Find(form, "标准文库目"));
+    search = QString();
+    EXPECT_EQ(box->Text(), QString());
+    EXPECT_EQ(changes, 6) << "also when set by the program";
+
+    lines->Focus();
+    Type("一二三四五六");
+    EXPECT_EQ(lines->Text(), "一二三四五");
+}
+
+TEST(Field, PasswordIsNeverListed)
+{
+    auto* box = new PasswordBox;
+    const Form form({box});
+    box->SetText("geheim");
+    EXPECT_EQ(box->Text(), "geheim");
+    EXPECT_FALSE(Describe(ListShown(&form)).contains("geheim"));
+}
+
+TEST(Field, RadioButtonsOfAGroupExcludeEachOther)
+{
+    std::vector<RadioButton*> buttons;
+    for (const char* text : {"甲", "乙", "丙"})
+        buttons.push_back(new RadioButton(text, "group"));
+    auto* other = new RadioButton("丁", "other");
+    auto* box = new CheckBox("戊");
+    const Form form({buttons[0], buttons[1], buttons[2], other, box});
+    other->Check(true);
+    Click(form, "甲");
+    Press(Qt::Key_Up);
+    EXPECT_EQ((std::vector{buttons[0]->IsChecked(), buttons[1]->IsChecked(), buttons[2]->IsChecked()}),
+              (std::vector{false, false, true}));
+    EXPECT_TRUE(buttons[2]->hasFocus());
+    EXPECT_TRUE(other->IsChecked());
+    Click(form, "戊");
+    EXPECT_TRUE(box->IsChecked());
+    Press(Qt::Key_Space);
+    EXPECT_FALSE(box->IsChecked());
+}
+
+TEST(Field, ComboBoxOpensItsListAndClosesItAgain)
+{
+    auto* box = new ComboBox({"全部状态", "现行", "即将实施"}, {.Width = 130});
+    const Form form({box});
+    std::vector<int> chosen;
+    box->SelectionChanged += [&] { chosen.push_back(box->SelectedIndex()); };
+
+    Click(box);
+    EXPECT_TRUE(box->IsOpen());
+    Click(form, "即将实施");
+    EXPECT_FALSE(box->IsOpen());
+    EXPECT_EQ(box->SelectedText(), "即将实施");
+
+    Click(box);
+    Press(Qt::Key_Up);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(box->SelectedText(), "现行");
+    Click(box);
+    Press(Qt::Key_Home);
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(box->SelectedText(), "现行") << "Escape changes nothing";
+    EXPECT_TRUE(form.isVisible());
+
+    Click(box);
+    Click(box);
+    EXPECT_FALSE(box->IsOpen()) << "a second click closes";
+    box->Select(0);
+    box->SetItems({"全部状态", "现行"});
+    EXPECT_EQ(chosen, (std::vector{2, 1, 0}));
+    EXPECT_EQ(box->ToolTipText(), QString());
+    box->SetItems({"用于检查完整提示的较长名称用于检查"});
+    Settle();
+    EXPECT_EQ(box->ToolTipText(), box->SelectedText()) << "cut texts can be read in the tool tip";
+}
+
+TEST(Field, LongListScrollsToTheSelection)
+{
+    QStringList items;
+    for (int i = 0; i < 40; i++)
+        items << QString::number(i);
+    auto* box = new ComboBox(items);
+    const Form form({box});
+    box->Select(30);
+    Click(box);
+    const Element* item = Find(form, "30");
+    const Element* popup = nullptr;
+    for (const ShownElement& shown : ListShown(&form))
+        popup = shown.Kind == ElementKind::Popup ? shown.Source : popup;
+    ASSERT_TRUE(item && popup);
+    EXPECT_EQ(popup->height(), ThemeTokens::ComboMaxHeight);
+    Click(item);
+    EXPECT_FALSE(box->IsOpen());
+    EXPECT_EQ(box->SelectedIndex(), 30);
+}
+
+TEST(Field, PictureIsRefusedBeforeItTakesMemory)
+{
+    // The header of a PNG file that claims 100,000 × 100,000 pixels.
+    const QByteArray huge = QByteArray::fromHex("89504e470d0a1a0a0000000d49484452000186a0000186a00802000000");
+    EXPECT_TRUE(ReadPicture(huge).isNull());
+    EXPECT_TRUE(ReadPicture("no picture").isNull());
+}

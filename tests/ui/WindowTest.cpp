@@ -1,0 +1,211 @@
+#include "tests/ui/Hands.h"
+#include "ui/Kit.h"
+
+#include <QApplication>
+#include <QInputMethodEvent>
+
+#include <gtest/gtest.h>
+
+using namespace Quillmere;
+
+namespace {
+
+Window::Options Sized(Window* owner = nullptr)
+{
+    return {.Title = "窗口", .Size = {500, 300}, .Owner = owner};
+}
+
+}
+
+TEST(Window, TellsItsLifeInOrder)
+{
+    auto* text = new TextBlock("内容");
+    Window window(Sized(), new VStack(0, {text}));
+    QStringList events;
+    bool isRefused = true;
+    window.Loaded += [&] { events << "loaded " + QString::number(text->width()); };
+    window.Activated += [&] { events << "activated"; };
+    window.Closing += [&](CloseRequest& request) {
+        events << "closing";
+        request.Refused = isRefused;
+    };
+    window.Closed += [&] { events << "closed 1"; };
+    window.Closed += [&] { events << "closed 2"; };
+    window.Show();
+    Settle();
+    window.Close();
+    EXPECT_TRUE(window.isVisible());
+    isRefused = false;
+    window.Close();
+    window.Close();
+    EXPECT_EQ(events, (QStringList{"loaded 500", "activated", "closing", "closing", "closed 1", "closed 2"}));
+}
+
+TEST(Window, StandsAboveItsOwnerAndGoesOnEscape)
+{
+    Window owner(Sized(), new Button("主窗口"));
+    owner.Show();
+    Settle();
+    owner.move(300, 200);
+    const QPointer dialog(new Window({.Size = {200, 100}, .Fixed = true, .Owner = &owner}, new Button("确定")));
+    dialog->Show();
+    Settle();
+    EXPECT_EQ(dialog->geometry().topLeft(), owner.geometry().topLeft() + QPoint(150, 100));
+    dialog->SetSize({200, 150});
+    EXPECT_EQ(dialog->size(), QSize(200, 150));
+    Press(Qt::Key_Escape);
+    EXPECT_FALSE(dialog) << "it deletes itself";
+    EXPECT_TRUE(owner.isActiveWindow());
+    Press(Qt::Key_Escape);
+    EXPECT_TRUE(owner.isVisible());
+}
+
+TEST(Window, SeesKeysFirstButNotThoseOfAnInputMethod)
+{
+    auto* box = new TextBox;
+    Window owner(Sized());
+    owner.Show();
+    Window window(Sized(&owner), box);
+    int enters = 0;
+    window.PreviewKeyDown += [&](KeyPress& press) {
+        enters += press.Key == Qt::Key_Return;
+        press.Handled = press.Is(Qt::ControlModifier, Qt::Key_F) || press.Key == Qt::Key_X;
+    };
+    window.Show();
+    box->Focus();
+    Settle();
+    Press(Qt::Key_Return);
+    Press(Qt::Key_X);
+    EXPECT_EQ(enters, 1);
+    EXPECT_EQ(box->Text(), "") << "a handled key goes no further";
+
+    QStringList composition;
+    box->CompositionStarted += [&] { composition << "start"; };
+    box->CompositionEnded += [&] { composition << "end"; };
+    QInputMethodEvent composing("biaozhun", {});
+    QCoreApplication::sendEvent(box->focusProxy(), &composing);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(enters, 1);
+    QInputMethodEvent done;
+    done.setCommitString("标准");
+    QCoreApplication::sendEvent(box->focusProxy(), &done);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(enters, 2);
+    EXPECT_EQ(composition, (QStringList{"start", "end"}));
+    EXPECT_EQ(box->Text(), "标准");
+}
+
+TEST(Window, ModalWindowBlocksItsOwnerAndIsAwaited)
+{
+    int presses = 0;
+    Window owner(Sized(), new Button("主窗口", [&] { presses++; }));
+    owner.Show();
+    Settle();
+    QString answer;
+    QPointer<Window> dialog;
+    Spawn(&owner, [&]() -> Task<> {
+        auto* box = new TextBox;
+        dialog = new Window(Sized(&owner), box);
+        co_await dialog->ShowModal();
+        answer = box->Text();
+    });
+    Settle();
+    Click(owner, "主窗口");
+    EXPECT_EQ(presses, 0);
+    dialog->activateWindow();
+    Type("名称");
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(answer, "名称") << "fields can still be read";
+    EXPECT_FALSE(dialog);
+    Click(owner, "主窗口");
+    EXPECT_EQ(presses, 1);
+}
+
+TEST(Window, ModalWindowGoesWithItsOwner)
+{
+    auto owner = std::make_unique<Window>(Sized());
+    owner->Show();
+    QPointer<Window> dialog;
+    bool isAnswered = false;
+    Spawn(owner.get(), [&]() -> Task<> {
+        dialog = new Window(Sized(owner.get()));
+        co_await dialog->ShowModal();
+        isAnswered = true;
+    });
+    Settle();
+    EXPECT_TRUE(dialog);
+    owner->Close();
+    Settle();
+    EXPECT_FALSE(dialog);
+    EXPECT_FALSE(isAnswered);
+}
+
+TEST(Window, PopupIsToggledByItsAnchor)
+{
+    Popup* popup = nullptr;
+    auto* anchor = new Button("任务", {.Width = 100, .V = Align::Bottom});
+    Window window(Sized(), new Rows("*", {anchor}));
+    popup = new Popup(&window, new Button("关闭", [&] { popup->Close(); }), {.Padding = 12});
+    int closed = 0;
+    popup->Closed += [&] { closed++; };
+    anchor->Click += [&] { popup->Toggle(anchor, Popup::Side::Above); };
+    window.Show();
+    Settle();
+
+    Click(anchor);
+    ASSERT_TRUE(popup->IsOpen());
+    EXPECT_EQ(popup->geometry().bottom() + 1 + 4, anchor->mapToGlobal(QPoint()).y());
+    Click(anchor);
+    EXPECT_FALSE(popup->IsOpen());
+    Click(anchor);
+    Click(window, "关闭");
+    Click(anchor);
+    Press(Qt::Key_Escape);
+    EXPECT_FALSE(popup->IsOpen());
+    EXPECT_EQ(closed, 3);
+}
+
+TEST(Prompts, AnswersCanBeSetBefore)
+{
+    Window owner(Sized());
+    owner.Show();
+    PresetAnswers answers;
+    answers.Menus = {7};
+    answers.Files = {{"/tmp/a.xlsx"}};
+    answers.Messages = {1};
+    QString got;
+    Spawn(&owner, [&]() -> Task<> {
+        const int id = co_await ShowMenu(&owner, {{7, "重命名"}, {}, {8, "删除", false}});
+        const QString file = co_await PickFile(&owner, "导入", "Excel 工作簿 (*.xlsx)");
+        const int button = co_await ShowMessage(&owner, "提示", "继续吗？", {"是", "否"});
+        const QString none = co_await PickFolder(&owner, "选择下载文件夹");
+        got = QString("%1 %2 %3 [%4]").arg(id).arg(file).arg(button).arg(none);
+    });
+    Settle();
+    EXPECT_EQ(got, "7 /tmp/a.xlsx 1 []");
+    EXPECT_EQ(answers.Asked, (QStringList{"重命名", "", "删除", "导入", "继续吗？", "选择下载文件夹"}));
+}
+
+TEST(Prompts, UserAnswersMenuAndMessage)
+{
+    Window owner(Sized());
+    owner.Show();
+    Settle();
+    std::vector<int> got;
+    Spawn(&owner, [&]() -> Task<> {
+        got.push_back(co_await ShowMenu(&owner, {{7, "重命名"}, {}, {8, "删除"}}, QPoint(10, 10)));
+        got.push_back(co_await ShowMenu(&owner, {{7, "重命名"}}, QPoint(10, 10)));
+        got.push_back(co_await ShowMessage(&owner, "提示", "继续吗？", {"是", "否"}));
+    });
+    Settle();
+    Press(Qt::Key_Up);
+    Press(Qt::Key_Return);
+    Press(Qt::Key_Escape);
+    Window* message = nullptr;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        message = window->windowTitle() == "提示" ? static_cast<Window*>(window) : message;
+    ASSERT_TRUE(message);
+    EXPECT_TRUE(Find(*message, "继续吗？"));
+    Click(*message, "否");
+    EXPECT_EQ(got, (std::vector{8, 0, 1}));
+}

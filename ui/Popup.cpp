@@ -1,0 +1,105 @@
+#include "ui/Popup.h"
+
+#include "ui/Theme.h"
+
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QScreen>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr int Radius = 8;
+
+QRect OnScreen(const Element& anchor)
+{
+    return {anchor.mapToGlobal(QPoint()), anchor.size()};
+}
+
+/// Beside the anchor as asked, on its other side when there is no room, and always on the screen.
+QPoint Corner(const QRect& anchor, QSize size, const QRect& screen, Popup::Side side, int gap)
+{
+    const auto fit = [](int start, int length, int first, int last) {
+        return std::clamp(start, first, std::max(first, last - length));
+    };
+    const int right = screen.x() + screen.width();
+    const int bottom = screen.y() + screen.height();
+    if (side == Popup::Side::Beside) {
+        const int after = anchor.x() + anchor.width() + gap;
+        const int x = after + size.width() <= right ? after : anchor.x() - gap - size.width();
+        return {fit(x, size.width(), screen.x(), right), fit(anchor.y(), size.height(), screen.y(), bottom)};
+    }
+    const int below = anchor.y() + anchor.height() + gap;
+    const int above = anchor.y() - gap - size.height();
+    const bool isAbove = side == Popup::Side::Above ? above >= screen.y() : below + size.height() > bottom;
+    return {fit(anchor.x(), size.width(), screen.x(), right),
+            fit(isAbove ? above : below, size.height(), screen.y(), bottom)};
+}
+
+}
+
+Popup::Popup(QWidget* owner, Element* content, const Properties& properties)
+    : ContentElement(ElementKind::Popup, properties, content)
+{
+    setParent(owner, Qt::Popup);
+    Set({.Background = Own().Background.isValid() ? Own().Background : Colors::White,
+         .Border = Own().Border.isValid() ? Own().Border : Rgb(0xCBD5E1),
+         .Radius = Radius});
+}
+
+void Popup::Open(Element* anchor, Side side, int gap)
+{
+    m_anchor = anchor;
+    m_side = side;
+    m_gap = gap;
+    Place();
+    show();
+}
+
+void Popup::Toggle(Element* anchor, Side side, int gap)
+{
+    if (IsOpen())
+        Close();
+    else
+        Open(anchor, side, gap);
+}
+
+void Popup::Place()
+{
+    if (!m_anchor)
+        return;
+    const QRect screen = m_anchor->screen()->availableGeometry();
+    const QSize size = Measure({screen.width(), Unlimited}).boundedTo(screen.size());
+    setGeometry(QRect(Corner(OnScreen(*m_anchor), size, screen, m_side, m_gap), size));
+}
+
+void Popup::hideEvent(QHideEvent* event)
+{
+    ContentElement::hideEvent(event);
+    Closed();
+}
+
+void Popup::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Escape)
+        Close();
+}
+
+void Popup::mousePressEvent(QMouseEvent* event)
+{
+    // The click that closes the popup must not open it again.
+    setAttribute(Qt::WA_NoMouseReplay, m_anchor && OnScreen(*m_anchor).contains(event->globalPosition().toPoint()));
+    ContentElement::mousePressEvent(event);
+}
+
+void Popup::resizeEvent(QResizeEvent* event)
+{
+    // Round corners also where no compositor makes windows translucent.
+    QPainterPath shape;
+    shape.addRoundedRect(rect(), Radius, Radius);
+    setMask(QRegion(shape.toFillPolygon().toPolygon()));
+    ContentElement::resizeEvent(event);
+}
+
+}

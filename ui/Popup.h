@@ -1,0 +1,38 @@
+#pragma once
+
+#include "ui/Border.h"
+
+namespace Quillmere {
+
+/// Holds an element in a window of its own beside an anchor. Escape and a click elsewhere close it; so does a click on
+/// the anchor, which therefore opens and closes it with `Toggle`.
+class Popup : public ContentElement
+{
+public:
+    enum class Side { Below, Above, Beside };
+
+    /// Lives as long as its owner.
+    Popup(QWidget* owner, Element* content, const Properties& properties = {});
+
+    bool IsOpen() const { return isVisible(); }
+    void Open(Element* anchor, Side side = Side::Below, int gap = 4);
+    void Close() { hide(); }
+    void Toggle(Element* anchor, Side side = Side::Below, int gap = 4);
+    /// After the anchor has moved or the content has changed its size.
+    void Place();
+
+    Event<> Closed;
+
+protected:
+    void hideEvent(QHideEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    QPointer<Element> m_anchor;
+    Side m_side = Side::Below;
+    int m_gap = 0;
+};
+
+}

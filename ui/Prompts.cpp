@@ -1,0 +1,131 @@
+#include "ui/Prompts.h"
+
+#include "ui/Button.h"
+#include "ui/Panels.h"
+#include "ui/TextBlock.h"
+#include "ui/Theme.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QMenu>
+#include <QScopeGuard>
+
+namespace Quillmere {
+
+namespace {
+
+PresetAnswers* Preset()
+{
+    for (QObject* child : qApp->children()) {
+        if (auto* answers = dynamic_cast<PresetAnswers*>(child))
+            return answers;
+    }
+    return nullptr;
+}
+
+template <class T>
+T TakeFirst(std::deque<T>& answers, T none)
+{
+    if (answers.empty())
+        return none;
+    T answer = std::move(answers.front());
+    answers.pop_front();
+    return answer;
+}
+
+/// The window belongs to its owner, but goes when the question is answered.
+auto DeleteAtEnd(QObject* window)
+{
+    return qScopeGuard([window = QPointer(window)] { delete window; });
+}
+
+Task<QStringList> Pick(Window* owner, QString title, QString name, QString filter, QFileDialog::FileMode mode)
+{
+    if (PresetAnswers* preset = Preset()) {
+        preset->Asked << title;
+        co_return TakeFirst(preset->Files, {});
+    }
+    const QPointer dialog(new QFileDialog(owner, title, {}, filter));
+    const auto deletion = DeleteAtEnd(dialog);
+    dialog->setFileMode(mode);
+    dialog->setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
+    if (mode == QFileDialog::AnyFile) {
+        dialog->setAcceptMode(QFileDialog::AcceptSave);
+        dialog->setDefaultSuffix(QFileInfo(name).suffix());
+        dialog->selectFile(name);
+    }
+    dialog->open();
+    const bool isAnswered = co_await Happened(owner, dialog.data(), &QFileDialog::finished);
+    co_return isAnswered && dialog->result() == QDialog::Accepted ? dialog->selectedFiles() : QStringList();
+}
+
+}
+
+PresetAnswers::PresetAnswers() : QObject(qApp) {}
+
+Task<int> ShowMenu(Window* owner, std::vector<MenuItem> items, std::optional<QPoint> at)
+{
+    if (PresetAnswers* preset = Preset()) {
+        for (const MenuItem& item : items)
+            preset->Asked << item.Text;
+        co_return TakeFirst(preset->Menus, 0);
+    }
+    const QPointer menu(new QMenu(owner));
+    const auto deletion = DeleteAtEnd(menu);
+    int chosen = 0;
+    for (const MenuItem& item : items) {
+        QAction* action = item.Id == 0 ? menu->addSeparator() : menu->addAction(item.Text);
+        action->setEnabled(item.IsEnabled);
+        QObject::connect(action, &QAction::triggered, menu, [&chosen, id = item.Id] { chosen = id; });
+    }
+    menu->popup(at ? owner->mapToGlobal(*at) : QCursor::pos());
+    // The menu hides before it tells what was chosen, but the task goes on after both.
+    co_await Happened(owner, menu.data(), &QMenu::aboutToHide);
+    co_return chosen;
+}
+
+Task<QString> PickFolder(Window* owner, QString title)
+{
+    co_return (co_await Pick(owner, title, {}, {}, QFileDialog::Directory)).value(0);
+}
+
+Task<QString> PickFile(Window* owner, QString title, QString filter)
+{
+    co_return (co_await Pick(owner, title, {}, filter, QFileDialog::ExistingFile)).value(0);
+}
+
+Task<QStringList> PickFiles(Window* owner, QString title, QString filter)
+{
+    return Pick(owner, title, {}, filter, QFileDialog::ExistingFiles);
+}
+
+Task<QString> PickNewFile(Window* owner, QString title, QString name, QString filter)
+{
+    co_return (co_await Pick(owner, title, name, filter, QFileDialog::AnyFile)).value(0);
+}
+
+Task<int> ShowMessage(Window* owner, QString title, QString text, QStringList buttons)
+{
+    if (PresetAnswers* preset = Preset()) {
+        preset->Asked << text;
+        co_return TakeFirst(preset->Messages, -1);
+    }
+    int pressed = -1;
+    auto* actions = new HStack({.Spacing = 8, .H = Align::Right});
+    auto* content = new Rows("*,auto", {.Background = Colors::White, .Padding = 20, .Spacing = 20},
+                             {new TextBlock(text, {.Wrap = true, .V = Align::Top}), actions});
+    auto* window = new Window({.Title = title, .Fixed = true, .Owner = owner}, content);
+    for (int i = 0; i < buttons.size(); i++) {
+        actions->Add(new Button(buttons[i],
+                                [&pressed, window, i] {
+                                    pressed = i;
+                                    window->Close();
+                                },
+                                {.Style = i == 0 ? "primary" : "secondary", .MinWidth = 104}));
+    }
+    window->SetSize({420, content->Measure({420, Unlimited}).height()});
+    co_await window->ShowModal();
+    co_return pressed;
+}
+
+}

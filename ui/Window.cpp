@@ -1,0 +1,178 @@
+#include "ui/Window.h"
+
+#include "ui/TextInput.h"
+#include "ui/icons/AppBrand.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QKeyEvent>
+#include <QScopeGuard>
+#include <QScreen>
+#include <QWindow>
+
+namespace Quillmere {
+
+Window::Window(const Options& options, Element* content)
+    : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window), m_owner(options.Owner), m_isFixed(options.Fixed)
+{
+    setWindowTitle(options.Title);
+    setWindowIcon(AppBrand::Icon());
+    if (options.MinSize.isValid())
+        setMinimumSize(options.MinSize);
+    if (options.Size.isValid())
+        SetSize(options.Size);
+    SetContent(content);
+}
+
+void Window::SetContent(Element* content)
+{
+    if (content == m_content)
+        return;
+    delete m_content;
+    m_content = content;
+    if (!content)
+        return;
+    content->setParent(this);
+    content->setGeometry(rect());
+    content->show();
+}
+
+void Window::SetSize(QSize size)
+{
+    if (m_isFixed)
+        setFixedSize(size);
+    else
+        resize(size);
+}
+
+void Window::Show()
+{
+    if (!m_isLoaded)
+        Center();
+    if (isMinimized())
+        showNormal();
+    show();
+    raise();
+    activateWindow();
+}
+
+void Window::Center()
+{
+    const QRect around = m_owner && m_owner->isVisible() ? m_owner->geometry() : screen()->availableGeometry();
+    setGeometry(QRect(
+        QPoint(around.x() + (around.width() - width()) / 2, around.y() + (around.height() - height()) / 2), size()));
+}
+
+Task<> Window::ShowModal()
+{
+    Q_ASSERT(m_owner);
+    // Who waits may end first. The window's handlers then must not run any more: they use what the waiting task holds.
+    const auto closeAtEnd = qScopeGuard([window = QPointer<Window>(this)] {
+        if (!window)
+            return;
+        window->hide();
+        window->deleteLater();
+    });
+    setWindowModality(Qt::WindowModal);
+    Show();
+    co_await Happened(m_owner, this, [this](QObject* scope, Wakeup wake) { Closed.Add(scope, wake); });
+}
+
+bool Window::IsComposing() const
+{
+    for (const QWidget* widget = focusWidget(); widget && widget != this; widget = widget->parentWidget()) {
+        if (const auto* input = dynamic_cast<const TextInput*>(widget))
+            return input->IsComposing();
+    }
+    return false;
+}
+
+void Window::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    if (!event->spontaneous() && !m_isLoaded)
+        Load();
+}
+
+void Window::Load()
+{
+    m_isLoaded = true;
+    m_scale = devicePixelRatioF();
+    windowHandle()->installEventFilter(this);
+    if (m_content)
+        m_content->LayoutNow();
+    Loaded();
+}
+
+void Window::closeEvent(QCloseEvent* event)
+{
+    CloseRequest request;
+    if (!m_isClosed)
+        Closing(request);
+    event->setAccepted(!request.Refused);
+    if (request.Refused || m_isClosed)
+        return;
+    m_isClosed = true;
+    const QPointer<Window> window(this);
+    Closed();
+    if (!window)
+        return;
+    EndTasks(this);
+    if (!m_owner)
+        return;
+    if (m_owner->isVisible())
+        m_owner->activateWindow();
+    deleteLater();
+}
+
+void Window::changeEvent(QEvent* event)
+{
+    QWidget::changeEvent(event);
+    if (event->type() != QEvent::ActivationChange || isActiveWindow() == m_isActive)
+        return;
+    m_isActive = isActiveWindow();
+    m_isActive ? Activated() : Deactivated();
+}
+
+bool Window::event(QEvent* event)
+{
+    const QPointer<Window> window(this);
+    const bool isHandled = QWidget::event(event);
+    if (event->type() == QEvent::UpdateRequest && window)
+        FrameRendered();
+    if (window && m_isLoaded && m_scale != devicePixelRatioF()) {
+        m_scale = devicePixelRatioF();
+        ScaleChanged();
+    }
+    return isHandled;
+}
+
+bool Window::eventFilter(QObject* object, QEvent* event)
+{
+    const bool isDown = event->type() == QEvent::KeyPress;
+    const bool isKey = isDown || event->type() == QEvent::KeyRelease;
+    if (!isKey || object != windowHandle() || QApplication::activePopupWidget() || IsComposing())
+        return QWidget::eventFilter(object, event);
+    const auto* key = static_cast<QKeyEvent*>(event);
+    KeyPress press{key->key(), key->modifiers() & ~Qt::KeypadModifier};
+    isDown ? PreviewKeyDown(press) : PreviewKeyUp(press);
+    return press.Handled;
+}
+
+void Window::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Escape && m_owner)
+        Close();
+    else
+        QWidget::keyPressEvent(event);
+}
+
+void Window::resizeEvent(QResizeEvent* event)
+{
+    QWidget::resizeEvent(event);
+    if (m_content)
+        m_content->setGeometry(rect());
+    SizeChanged();
+}
+
+}

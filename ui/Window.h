@@ -1,0 +1,95 @@
+#pragma once
+
+#include "ui/Element.h"
+#include "ui/Tasks.h"
+
+namespace Quillmere {
+
+struct KeyPress
+{
+    int Key;
+    Qt::KeyboardModifiers Modifiers;
+    /// A handled key goes no further.
+    bool Handled = false;
+
+    bool Is(Qt::KeyboardModifiers modifiers, int key) const { return Modifiers == modifiers && Key == key; }
+};
+
+struct CloseRequest
+{
+    bool Refused = false;
+};
+
+/// A window with one element that fills it.
+///
+/// A window with an owner stands centred above it, closes on Escape and deletes itself after it has closed; the focus
+/// then returns to the owner. A window without one belongs to whoever made it.
+class Window : public QWidget
+{
+public:
+    struct Options
+    {
+        QString Title;
+        /// Of the area inside the frame.
+        QSize Size;
+        QSize MinSize;
+        /// The user can't change the size.
+        bool Fixed = false;
+        Window* Owner = nullptr;
+    };
+
+    explicit Window(const Options& options, Element* content = nullptr);
+
+    Window* Owner() const { return m_owner; }
+    Element* Content() const { return m_content; }
+    void SetContent(Element* content);
+    /// Keeps a fixed size fixed.
+    void SetSize(QSize size);
+
+    /// Shows the window, restores it when it is minimised, and brings it to the front.
+    void Show();
+    /// Blocks the owner and returns when the window has closed. Its elements can be read until the next await.
+    Task<> ShowModal();
+    void Close() { close(); }
+    bool IsClosed() const { return m_isClosed; }
+
+    /// An input method composes a text in the focused field.
+    bool IsComposing() const;
+
+    /// Once, after the first layout and before the window appears.
+    Event<> Loaded;
+    Event<> Activated;
+    Event<> Deactivated;
+    Event<CloseRequest&> Closing;
+    /// Once.
+    Event<> Closed;
+    /// Before the focused element gets the key. Never while an input method composes or a popup is open.
+    Event<KeyPress&> PreviewKeyDown;
+    Event<KeyPress&> PreviewKeyUp;
+    Event<> SizeChanged;
+    Event<> ScaleChanged;
+    Event<> FrameRendered;
+
+protected:
+    void changeEvent(QEvent* event) override;
+    void closeEvent(QCloseEvent* event) override;
+    bool event(QEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+
+private:
+    void Center();
+    void Load();
+
+    const QPointer<Window> m_owner;
+    QPointer<Element> m_content;
+    bool m_isFixed;
+    bool m_isLoaded = false;
+    bool m_isActive = false;
+    bool m_isClosed = false;
+    double m_scale = 0;
+};
+
+}
