@@ -12,6 +12,11 @@ DateTime Clock::Now() const
     return DateTime::FromUnixTime(std::chrono::system_clock::now().time_since_epoch());
 }
 
+std::chrono::milliseconds Clock::Uptime() const
+{
+    return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now().time_since_epoch());
+}
+
 void Clock::Wait(std::chrono::milliseconds duration, std::stop_token stop) const
 {
     std::mutex mutex;

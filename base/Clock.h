@@ -15,6 +15,8 @@ public:
 
     /// In UTC.
     virtual DateTime Now() const;
+    /// Since some moment in the past; who sets the clock doesn't change it.
+    virtual std::chrono::milliseconds Uptime() const;
     /// Throws `ErrorKind::Cancelled` as soon as `stop` is requested.
     virtual void Wait(std::chrono::milliseconds duration, std::stop_token stop) const;
 };

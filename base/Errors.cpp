@@ -24,6 +24,28 @@ ErrorKind KindOf(int error)
 
 }
 
+const char* KindName(ErrorKind kind)
+{
+    switch (kind) {
+    case ErrorKind::Service: return "Service";
+    case ErrorKind::Network: return "Network";
+    case ErrorKind::TimeOut: return "TimeOut";
+    case ErrorKind::Cancelled: return "Cancelled";
+    case ErrorKind::Json: return "Json";
+    case ErrorKind::Io: return "Io";
+    case ErrorKind::NotFound: return "NotFound";
+    case ErrorKind::PathTooLong: return "PathTooLong";
+    case ErrorKind::AccessDenied: return "AccessDenied";
+    case ErrorKind::AlreadyExists: return "AlreadyExists";
+    case ErrorKind::InUse: return "InUse";
+    case ErrorKind::Argument: return "Argument";
+    case ErrorKind::InvalidData: return "InvalidData";
+    case ErrorKind::Crypto: return "Crypto";
+    case ErrorKind::System: return "System";
+    }
+    return "";
+}
+
 Exception Exception::ForUser(ErrorKind kind, const QString& message, std::source_location place)
 {
     Exception result(kind, message, place);

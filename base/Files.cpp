@@ -32,6 +32,13 @@ void ReplaceFile(const QString& path, const QByteArray& content)
         ThrowSystemError(errno, path);
 }
 
+QString Extension(const QString& path)
+{
+    const qsizetype dot = path.lastIndexOf('.');
+    const bool isInFolder = path.lastIndexOf('/') > dot || path.lastIndexOf('\\') > dot;
+    return dot < 0 || isInFolder || dot == path.size() - 1 ? QString() : path.sliced(dot);
+}
+
 QString FitFileName(const QString& name, qsizetype room, qsizetype units)
 {
     const auto fits = [&](const QString& text) {

@@ -14,6 +14,10 @@ QByteArray ReadFile(const QString& path, qint64 limit = 64 * 1024 * 1024);
 /// Replaces the file, or makes it, so that a crash leaves either the old content or the new.
 void ReplaceFile(const QString& path, const QByteArray& content);
 
+/// With its dot: ".pdf". Empty without a dot in the last name of the path, and where that dot is its last character.
+/// Both slashes separate names, because some come from other systems.
+QString Extension(const QString& path);
+
 /// Shortens `name` so that it fits a file system's limit together with `room` more bytes, and `units` UTF-16 units. The
 /// extension stays.
 QString FitFileName(const QString& name, qsizetype room = 0, qsizetype units = LongestNameBytes);

@@ -22,13 +22,15 @@ function(add_room name)
 endfunction()
 
 # The tests below the current folder, as one program whose tests CTest runs one by one: add_tests(name USES …)
+# RUNNER is a command that starts the program in an environment of its own.
 function(add_tests name)
-  cmake_parse_arguments(ARG "" "EXCEPT" "SOURCES;USES" ${ARGN})
+  cmake_parse_arguments(ARG "" "EXCEPT" "SOURCES;USES;RUNNER" ${ARGN})
   if(NOT ARG_SOURCES)
     find_sources(ARG_SOURCES EXCEPT "${ARG_EXCEPT}")
   endif()
   add_executable(${name} ${ARG_SOURCES})
   target_link_libraries(${name} ${ARG_USES} GTest::gtest_main)
+  set_target_properties(${name} PROPERTIES CROSSCOMPILING_EMULATOR "${ARG_RUNNER}")
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120
                        ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
 endfunction()

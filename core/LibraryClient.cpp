@@ -2,14 +2,15 @@
 
 namespace Quillmere {
 
-LibraryClient::LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
+LibraryClient::LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> fileServers,
                              const Deployment& deployment, const Clock& clock)
     : Accounts(m_requests),
       Catalogue(m_requests),
-      Downloads(m_requests),
+      Commerce(m_requests),
+      Downloads(m_requests, std::move(fileServers), deployment),
       PublicInformation(m_requests),
-      m_requests(std::move(service), deployment, clock),
-      m_downloads(std::move(downloads))
+      Shares(m_requests),
+      m_requests(std::move(service), deployment, clock)
 {
 }
 
@@ -21,7 +22,7 @@ LibraryClient::~LibraryClient()
 void LibraryClient::Dispose()
 {
     m_requests.Dispose();
-    m_downloads->Dispose();
+    DisposeFileServers();
 }
 
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/baidu/Shares.h"
+#include "core/commerce/Commerce.h"
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
@@ -11,11 +13,16 @@ namespace Quillmere {
 /// the same time. It keeps no session: calls that need one take the token that signing in returned.
 ///
 /// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
-class LibraryClient : public Accounts, public Catalogue, public Downloads, public PublicInformation
+class LibraryClient : public Accounts,
+                      public Catalogue,
+                      public Commerce,
+                      public Downloads,
+                      public PublicInformation,
+                      public Shares
 {
 public:
-    /// `service` is the client for the library's service, `downloads` the one for the drives' file servers.
-    LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> downloads,
+    /// The two HTTP clients come from `HttpClients.h`.
+    LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> fileServers,
                   const Deployment& deployment, const Clock& clock = SystemClock);
     ~LibraryClient();
 
@@ -25,7 +32,6 @@ public:
 
 private:
     const RequestFrame m_requests;
-    const std::shared_ptr<HttpClient> m_downloads;
 };
 
 }

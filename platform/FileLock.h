@@ -12,9 +12,11 @@ namespace Quillmere {
 class FileLock
 {
 public:
-    /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made, for its user alone. A link
-    /// is refused.
-    explicit FileLock(const QString& path);
+    /// Who may read a file that is made here. `Usual` is what the user's other files have.
+    enum class Access { UserOnly, Usual };
+
+    /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made. A link is refused.
+    explicit FileLock(const QString& path, Access access = Access::UserOnly);
     ~FileLock();
     FileLock(FileLock&&) noexcept;
     FileLock& operator=(FileLock&&) noexcept;
@@ -27,6 +29,7 @@ public:
     /// Returns how many bytes came; 0 is the end.
     size_t Read(std::span<char> into);
     void Write(std::span<const char> bytes);
+    void Rewind();
     /// Cuts the file and goes on from there.
     void Truncate(qint64 size);
     /// Returns when the content is on the disk.

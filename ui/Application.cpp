@@ -1,5 +1,6 @@
 #include "ui/Application.h"
 
+#include "ui/Accessibility.h"
 #include "ui/NativeStyle.h"
 #include "ui/Theme.h"
 #include "ui/ToolTips.h"
@@ -45,6 +46,7 @@ void PrepareUi(QApplication& application)
     application.setFont(ProgramFont());
     application.setPalette(ProgramPalette());
     new ToolTips(&application);
+    DescribeElementsToScreenReaders();
 }
 
 }

@@ -24,6 +24,13 @@ class ClickElement : public ContentElement
 public:
     Event<> Click;
 
+    /// As if the user had clicked.
+    void Press()
+    {
+        if (isEnabled())
+            Act();
+    }
+
     unsigned States() const override;
 
 protected:

@@ -3,6 +3,7 @@
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
+#include <QAccessible>
 #include <QKeyEvent>
 
 #include <algorithm>
@@ -28,6 +29,10 @@ void MarkElement::Check(bool isChecked)
         return;
     m_isChecked = isChecked;
     update();
+    QAccessible::State changed;
+    changed.checked = true;
+    QAccessibleStateChangeEvent event(this, changed);
+    QAccessible::updateAccessibility(&event);
     CheckedChanged();
 }
 

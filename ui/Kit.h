@@ -17,3 +17,4 @@
 #include "ui/TextInput.h"
 #include "ui/Theme.h"
 #include "ui/Window.h"
+#include "ui/WorkspaceVisuals.h"

@@ -4,6 +4,12 @@
 
 namespace Quillmere {
 
+namespace {
+
+constexpr int UsualDailyLimit = 3;
+
+}
+
 DownloadTicket Downloads::DownloadAddress(const QUuid& documentId, const QUuid& versionId, const QString& session,
                                           bool allowOverage, std::stop_token stop) const
 {
@@ -11,6 +17,63 @@ DownloadTicket Downloads::DownloadAddress(const QUuid& documentId, const QUuid& 
         "api/v1/documents/" + GuidText(documentId) + "/download-ticket?version_id=" + GuidText(versionId);
     return m_frame.AuthRequest<DownloadTicket>("POST", allowOverage ? path + "&allow_overage=true" : path, session,
                                                stop);
+}
+
+QString Downloads::Download(const DocumentDownload& download, const QString& session, std::stop_token stop) const
+{
+    if (session.isEmpty())
+        throw LibraryException("UNAUTHORIZED", "请先登录后下载");
+    DownloadTarget target(download.Destination);
+    try {
+        return Fetch(download, session, target, stop);
+    } catch (const LibraryException& error) {
+        if (error.Code != "DOWNLOAD_URL_EXPIRED")
+            throw;
+    }
+    return Fetch(download, session, target, stop);
+}
+
+QString Downloads::Fetch(const DocumentDownload& download, const QString& session, DownloadTarget& target,
+                         std::stop_token stop) const
+{
+    std::optional<DownloadTicket> ticket;
+    try {
+        ticket = Ticket(download, session, stop);
+    } catch (...) {
+        target.RemoveIfEmpty();
+        throw;
+    }
+    target.RequireFree();
+    if (ticket->DailyDownloadRemaining && download.OnQuota)
+        download.OnQuota(*ticket->DailyDownloadRemaining, ticket->DailyDownloadLimit.value_or(UsualDailyLimit));
+    return DirectDownload(*m_fileServers, m_deployment, *ticket, DirectDownload::Check::Digest)
+        .Run(target, download.Progress, stop);
+}
+
+DownloadTicket Downloads::Ticket(const DocumentDownload& download, const QString& session, std::stop_token stop) const
+{
+    const FileVersion& version = download.Version;
+    const DownloadTicket ticket =
+        DownloadAddress(download.DocumentId, version.Id, session, download.AllowOverage, stop);
+    if (ticket.DocumentId != download.DocumentId || ticket.VersionId != version.Id ||
+        ticket.SizeBytes != version.SizeBytes || ticket.Sha256.isEmpty() ||
+        !EqualsIgnoringCase(ticket.Sha256, version.Sha256))
+        throw LibraryException("DOWNLOAD_VERSION_CHANGED", "资料版本已更新，请重新打开详情后下载");
+    return ticket;
+}
+
+QString Downloads::DownloadCloud(const CloudDownloadTicket& ticket, const QString& destination,
+                                 const DownloadProgress& progress, std::stop_token stop) const
+{
+    const DownloadTicket direct{.DocumentId = ticket.DocumentId,
+                                .VersionId = ticket.VersionId,
+                                .DownloadUrl = ticket.DownloadUrl,
+                                .Filename = ticket.Filename,
+                                .SizeBytes = ticket.SizeBytes,
+                                .IssuedAt = ticket.IssuedAt};
+    DirectDownload download(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly);
+    DownloadTarget target(destination);
+    return download.Run(target, progress, stop);
 }
 
 }

@@ -6,11 +6,11 @@ using namespace std::chrono_literals;
 
 namespace Quillmere {
 
-std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread)
+std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread, std::chrono::milliseconds limit)
 {
-    return std::make_shared<CurlHttpClient>(thread, HttpSettings{.ConnectLimit = 20s,
-                                                                 .ReplyLimit = 20s,
-                                                                 .SilenceLimit = 20s,
+    return std::make_shared<CurlHttpClient>(thread, HttpSettings{.ConnectLimit = limit,
+                                                                 .ReplyLimit = limit,
+                                                                 .SilenceLimit = limit,
                                                                  .KeepsCookies = true,
                                                                  .UsesSystemProxy = true});
 }

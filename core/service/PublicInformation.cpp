@@ -13,13 +13,17 @@ PublicConfig PublicInformation::Config(std::stop_token stop) const
     return m_frame.Get<PublicConfig>("api/v1/config/public", stop);
 }
 
-StandardUpdatePage PublicInformation::StandardUpdates(const QString& query, const QString& status, int days, int page,
-                                                      int pageSize, std::stop_token stop) const
+CategoryCatalog PublicInformation::Categories(std::stop_token stop) const
 {
-    QString path = "api/v1/standard-updates?q=" + EscapeData(query) + "&status=" + EscapeData(status) +
-                   "&days=" + QString::number(days) + "&page=" + QString::number(page);
-    if (pageSize != 30) // the service's own
-        path += "&page_size=" + QString::number(pageSize);
+    return m_frame.Get<CategoryCatalog>("api/v1/categories", stop);
+}
+
+StandardUpdatePage PublicInformation::StandardUpdates(const StandardUpdateQuery& query, std::stop_token stop) const
+{
+    QString path = "api/v1/standard-updates?q=" + EscapeData(query.Text) + "&status=" + EscapeData(query.Status) +
+                   "&days=" + QString::number(query.Days) + "&page=" + QString::number(query.Page);
+    if (query.PageSize != 30) // the service's own
+        path += "&page_size=" + QString::number(query.PageSize);
     return m_frame.Get<StandardUpdatePage>(path, stop);
 }
 

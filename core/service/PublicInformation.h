@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/service/Categories.h"
 #include "core/service/News.h"
 #include "core/service/PublicConfig.h"
 #include "core/service/RequestFrame.h"
@@ -8,6 +9,15 @@ class QVersionNumber;
 
 namespace Quillmere {
 
+struct StandardUpdateQuery
+{
+    QString Text;
+    QString Status; // as in `StandardUpdate`, or empty for all
+    int Days = 0;   // only of the last ones; 0 for all
+    int Page = 1;
+    int PageSize = 30;
+};
+
 /// What the service tells everyone, signed in or not.
 class PublicInformation
 {
@@ -15,10 +25,9 @@ public:
     explicit PublicInformation(const RequestFrame& frame) : m_frame(frame) {}
 
     PublicConfig Config(std::stop_token stop) const;
+    CategoryCatalog Categories(std::stop_token stop) const;
 
-    /// An empty `status` means every status, 0 days no limit.
-    StandardUpdatePage StandardUpdates(const QString& query, const QString& status, int days, int page, int pageSize,
-                                       std::stop_token stop) const;
+    StandardUpdatePage StandardUpdates(const StandardUpdateQuery& query, std::stop_token stop) const;
 
     /// The additions after the cursor `after` up to `through`; an empty one leaves that end open.
     CatalogAdditionPage CatalogAdditions(const QString& after, const QString& through, int page, int pageSize,

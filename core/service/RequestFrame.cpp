@@ -1,7 +1,7 @@
 #include "core/service/RequestFrame.h"
 
-#include "base/Records.h"
 #include "base/Text.h"
+#include "core/service/ErrorEnvelope.h"
 
 #include <QDateTime>
 #include <QLocale>
@@ -15,23 +15,6 @@ using namespace std::chrono_literals;
 namespace Quillmere {
 
 namespace {
-
-struct ApiError
-{
-    QString Code;
-    QString Message;
-    QString RequestId;
-    bool Retryable = false;
-
-    RECORD(ApiError, Code, Message, RequestId, Retryable)
-};
-
-struct ErrorEnvelope
-{
-    std::optional<ApiError> Error;
-
-    RECORD(ErrorEnvelope, Error)
-};
 
 bool IsSuccess(const HttpReply& reply)
 {

@@ -16,8 +16,8 @@ namespace Quillmere {
 
 struct FileLock::Handle
 {
-    Handle(const QString& path)
-        : File(::open(QFile::encodeName(path), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR))
+    Handle(const QString& path, mode_t mode)
+        : File(::open(QFile::encodeName(path), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, mode))
     {
         if (File < 0)
             ThrowSystemError(errno, path);
@@ -40,11 +40,12 @@ struct FileLock::Handle
     const int File;
 };
 
-FileLock::FileLock(const QString& path) : m_path(path)
+FileLock::FileLock(const QString& path, Access access) : m_path(path)
 {
+    const mode_t mode = access == Access::UserOnly ? 0600 : 0666; // the latter less the user's own mask
     // The last owner may have renamed or removed the file after it was opened here.
     do {
-        m_handle = std::make_unique<Handle>(path);
+        m_handle = std::make_unique<Handle>(path, mode);
         if (::flock(m_handle->File, LOCK_EX | LOCK_NB) != 0) {
             if (errno == EWOULDBLOCK)
                 throw Exception(ErrorKind::InUse, path + ": in use");
@@ -81,6 +82,12 @@ void FileLock::Write(std::span<const char> bytes)
             ThrowSystemError(errno, m_path);
         bytes = bytes.subspan(size_t(count));
     }
+}
+
+void FileLock::Rewind()
+{
+    if (::lseek(m_handle->File, 0, SEEK_SET) < 0)
+        ThrowSystemError(errno, m_path);
 }
 
 void FileLock::Truncate(qint64 size)

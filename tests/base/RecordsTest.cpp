@@ -44,6 +44,7 @@ TEST(Records, RefuseWhatDoesNotFit)
     for (const char* json : {"", "[]", "{}x", R"({"page":1,})", R"({"page":"1"})", R"({"page":1.0})",
                              R"({"page":null})", R"({"page":2147483648})", R"({"items":[null]})", R"({"items":{}})"})
         EXPECT_TRUE(IsRefused<DocumentPage>(json)) << json;
+    EXPECT_TRUE(IsRefused<DocumentPage>({}));
     for (const char* id : {"{67c8770b-44f1-410a-ab9a-f9b5446f13ee}", "67c8770b44f1410aab9af9b5446f13ee", "",
                            "67c8770b-44f1-410a-ab9a-f9b5446f13eg", "67c8770b-44f1-410a-ab9a-f9b5446f13ee0"})
         EXPECT_TRUE(IsRefused<List<QUuid>>("[\"" + QByteArray(id) + "\"]")) << id;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/service/RequestFrame.h"
+#include "tests/base/Failure.h"
 #include "tests/base/FakeHttpClient.h"
 
 #include <gtest/gtest.h>
@@ -12,6 +13,7 @@ class TestClock : public Clock
 {
 public:
     DateTime Now() const override { return Time; }
+    std::chrono::milliseconds Uptime() const override { return Time.ToUnixTime(); }
     void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
     {
         ThrowIfCancelled(stop);

@@ -11,9 +11,9 @@ TEST_F(ServiceFixture, AsksForPublicInformationWithoutASession)
     Answer = {.Body = "{}"};
     ExpectRequests({
         {[&] { service.Config({}); }, "GET /api/v1/config/public"},
-        {[&] { service.StandardUpdates("", "", 0, 1, 30, {}); },
-         "GET /api/v1/standard-updates?q=&status=&days=0&page=1"},
-        {[&] { service.StandardUpdates("GB/T 1.1", "现行", 7, 0, 20, {}); },
+        {[&] { service.Categories({}); }, "GET /api/v1/categories"},
+        {[&] { service.StandardUpdates({}, {}); }, "GET /api/v1/standard-updates?q=&status=&days=0&page=1"},
+        {[&] { service.StandardUpdates({"GB/T 1.1", "现行", 7, 0, 20}, {}); },
          "GET /api/v1/standard-updates?q=GB%2FT%201.1&status=%E7%8E%B0%E8%A1%8C&days=7&page=0&page_size=20"},
         {[&] { service.CatalogAdditions("", "1.a+", -3, 250, {}); },
          "GET /api/v1/catalog-additions?page=1&page_size=100&through=1.a%2B"},
@@ -34,7 +34,7 @@ TEST_F(ServiceFixture, ReadsPublicInformation)
                                     "published_on":"p","effective_on":"e","replaces":"r"}],
                           "total":9,"page":2,"page_size":3,"source_name":"a","source_url":"b","last_success":"c",
                           "latest_date":"f","stale":true})"};
-    const StandardUpdatePage updates = service.StandardUpdates("", "", 0, 1, 30, {});
+    const StandardUpdatePage updates = service.StandardUpdates({}, {});
     EXPECT_EQ(updates.Items[0], (StandardUpdate{"u", "t", "n", "现行", "d", "p", "e", "r"}));
     EXPECT_EQ(updates, (StandardUpdatePage{updates.Items, 9, 2, 3, "a", "b", "c", "f", true}));
 

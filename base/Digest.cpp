@@ -1,0 +1,44 @@
+#include "base/Digest.h"
+
+#include "base/Errors.h"
+
+#include <openssl/evp.h>
+
+namespace Quillmere {
+
+Digest::Digest(Kind kind) : m_kind(kind), m_context(EVP_MD_CTX_new(), EVP_MD_CTX_free)
+{
+    Restart();
+}
+
+Digest::~Digest() = default;
+
+void Digest::Add(std::span<const char> bytes)
+{
+    EVP_DigestUpdate(m_context.get(), bytes.data(), bytes.size());
+}
+
+QByteArray Digest::Take()
+{
+    QByteArray result(EVP_MAX_MD_SIZE, Qt::Uninitialized);
+    unsigned size = 0;
+    EVP_DigestFinal_ex(m_context.get(), reinterpret_cast<unsigned char*>(result.data()), &size);
+    Restart();
+    return result.first(size);
+}
+
+void Digest::Restart()
+{
+    const EVP_MD* const kinds[] = {EVP_md5(), EVP_sha1(), EVP_sha256()};
+    if (!EVP_DigestInit_ex(m_context.get(), kinds[m_kind], nullptr))
+        throw Exception(ErrorKind::Crypto, "This digest isn't available");
+}
+
+QByteArray Digest::Of(Kind kind, std::span<const char> bytes)
+{
+    Digest digest(kind);
+    digest.Add(bytes);
+    return digest.Take();
+}
+
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QByteArray>
+
+#include <memory>
+#include <span>
+
+struct evp_md_ctx_st;
+
+namespace Quillmere {
+
+/// A running digest.
+class Digest
+{
+public:
+    enum Kind { Md5, Sha1, Sha256 };
+
+    explicit Digest(Kind kind);
+    ~Digest();
+
+    void Add(std::span<const char> bytes);
+    /// Ends the digest and begins a new one.
+    QByteArray Take();
+    void Restart();
+
+    static QByteArray Of(Kind kind, std::span<const char> bytes);
+
+private:
+    const Kind m_kind;
+    const std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> m_context;
+};
+
+}

@@ -1,0 +1,56 @@
+#include "core/baidu/Shares.h"
+
+#include "base/Text.h"
+
+namespace Quillmere {
+
+std::optional<DocumentShare> Shares::GetReusableDocumentShare(const QUuid& documentId, const QUuid& versionId,
+                                                              const QString& session, std::stop_token stop) const
+{
+    const QString path = "api/v1/documents/" + GuidText(documentId) + "/share?version_id=" + GuidText(versionId);
+    try {
+        return m_frame.AuthRequest<ReusableDocumentShare>("GET", path, session, stop).Share;
+    } catch (const LibraryException& error) {
+        if (error.Code == "HTTP_404" || error.Code == "HTTP_405")
+            return {};
+        throw;
+    }
+}
+
+DocumentShare Shares::ShareDocument(const QUuid& documentId, const QUuid& versionId, const QString& session,
+                                    std::optional<QUuid> requestId, bool allowCoupon, std::stop_token stop) const
+{
+    const DocumentShareRequest request{
+        .VersionId = versionId, .RequestId = requestId ? *requestId : QUuid::createUuid(), .AllowCoupon = allowCoupon};
+    return m_frame.Post<DocumentShare>("api/v1/documents/" + GuidText(documentId) + "/share", session, request,
+                                       {"INVALID_RESPONSE", "无效的分享结果"}, stop);
+}
+
+UserSharePage Shares::UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const
+{
+    const QString path = QString("api/v1/user-shares?mine=") + (query.IsMine ? "true" : "false") +
+                         "&q=" + EscapeData(query.Text) + "&provider=" + query.Provider +
+                         "&availability=" + query.Availability + "&page=" + QString::number(query.Page);
+    return m_frame.AuthRequest<UserSharePage>("GET", path, session, stop);
+}
+
+UserShareReportResult Shares::ReportUserShare(const QString& session, const QString& shareId,
+                                              std::stop_token stop) const
+{
+    m_frame.ValidateEndpoint();
+    const std::optional<QUuid> id = ParseGuid(shareId);
+    if (!id)
+        throw LibraryException("INVALID_ID", "分享编号无效");
+    return m_frame.Post<UserShareReportResult>("api/v1/user-shares/" + GuidText(*id) + "/reports", session,
+                                               UserShareReport{.Reason = "expired"},
+                                               {"INVALID_RESPONSE", "举报结果无效"}, stop);
+}
+
+UserShareImportResult Shares::SubmitUserShares(const QString& session, const UserShareImport& import,
+                                               std::stop_token stop) const
+{
+    return m_frame.Post<UserShareImportResult>("api/v1/user-shares/imports", session, import,
+                                               {"INVALID_RESPONSE", "分享提交结果无效"}, stop);
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "core/baidu/DocumentShareRecords.h"
+#include "core/baidu/UserShareRecords.h"
+#include "core/service/RequestFrame.h"
+
+namespace Quillmere {
+
+struct UserShareQuery
+{
+    bool IsMine = false; // the user's own only
+    QString Text;
+    QString Provider;     // "baidu", "quark" or empty for both
+    QString Availability; // as in `UserShareItem`, or empty for all
+    int Page = 1;
+};
+
+/// Links to the library's documents, and the public catalogue of links that users contribute.
+class Shares
+{
+public:
+    explicit Shares(const RequestFrame& frame) : m_frame(frame) {}
+
+    /// A link that the user has already, if there is one.
+    std::optional<DocumentShare> GetReusableDocumentShare(const QUuid& documentId, const QUuid& versionId,
+                                                          const QString& session, std::stop_token stop) const;
+    /// Counts against the user's daily quota. Who tries again passes the first attempt's request id.
+    DocumentShare ShareDocument(const QUuid& documentId, const QUuid& versionId, const QString& session,
+                                std::optional<QUuid> requestId, bool allowCoupon, std::stop_token stop) const;
+
+    UserSharePage UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const;
+    /// Tells the service that a link no longer opens.
+    UserShareReportResult ReportUserShare(const QString& session, const QString& shareId, std::stop_token stop) const;
+    UserShareImportResult SubmitUserShares(const QString& session, const UserShareImport& import,
+                                           std::stop_token stop) const;
+
+private:
+    const RequestFrame& m_frame;
+};
+
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/commerce/OrderRecords.h"
+#include "core/commerce/ProductRecords.h"
+#include "core/commerce/SpendingRecords.h"
+#include "core/commerce/WalletRecords.h"
+#include "core/service/RequestFrame.h"
+
+namespace Quillmere {
+
+struct CloudTransferPlan;
+
+/// The user's coupons and orders, and what is on sale. The service alone decides prices, quotas and balances.
+class Commerce
+{
+public:
+    explicit Commerce(const RequestFrame& frame) : m_frame(frame) {}
+
+    CouponAccount Coupons(const QString& session, std::stop_token stop) const;
+    /// The movements before the one with this id.
+    CouponLedgerPage CouponLedger(const QString& session, qint64 before, std::stop_token stop) const;
+    CouponRewardPage CouponRewards(const QString& session, std::stop_token stop) const;
+
+    CouponPackagePage CouponPackages(std::stop_token stop) const;
+    /// With a session also the user's own membership.
+    MembershipPlanPage MembershipPlans(const std::optional<QString>& session, std::stop_token stop) const;
+
+    /// Creates the order, or finds the one that the same request id has created.
+    CouponOrder BuyCoupons(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const;
+    /// `before` is a page's cursor.
+    CouponOrderPage CouponOrders(const QString& session, const QString& before, std::stop_token stop) const;
+    CouponOrder GetCouponOrder(const QString& session, const QString& orderId, std::stop_token stop) const;
+    /// Has the service ask for the payment first.
+    CouponOrder QueryCouponOrder(const QString& session, const QString& orderId, std::stop_token stop) const;
+    CouponResult RefundCouponOrder(const QString& session, const QString& orderId, const CouponRefundCommand& command,
+                                   std::stop_token stop) const;
+
+    CouponQuote QuoteCoupons(const QString& session, CouponQuoteCommand command, std::stop_token stop) const;
+    /// Sets coupons aside for a transfer into the folder `targetParentId` of the other drive. `resumeGeneration` is
+    /// that of the same transfer's released reservation.
+    CouponOperation ReserveCoupons(const QString& session, const QString& requestId, const CloudTransferPlan& plan,
+                                   const QString& targetParentId, bool allowCoupon, std::optional<int> resumeGeneration,
+                                   std::stop_token stop) const;
+    CouponOperation GetCouponOperation(const QString& session, const QString& operationId, std::stop_token stop) const;
+    CouponOperation ReleaseCoupons(const QString& session, const QString& operationId, std::stop_token stop) const;
+    CouponOperation CompleteCoupons(const QString& session, const QString& operationId, std::stop_token stop) const;
+
+private:
+    const RequestFrame& m_frame;
+};
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QString>
+
+#include <stop_token>
+
+class QWindow;
+
+namespace Quillmere {
+
+// What the desktop's own programs do with a file. These calls wait for them: make them on a worker.
+
+/// Shows the file in its folder.
+void RevealFile(const QString& path);
+
+/// Opens a file, or a folder, with the program that the user chose for its kind.
+void OpenFile(const QString& path);
+
+/// False when the desktop has no window for a file's properties.
+bool ShowFileProperties(const QString& path);
+
+/// Lets the user choose a program that opens the file, and returns when that is done or was dismissed. False when the
+/// desktop has no such choice.
+bool OpenFileWith(const QString& path, const QString& owner, std::stop_token stop);
+
+/// How `OpenFileWith` knows the window that it belongs to. For the UI thread.
+QString OwnerName(const QWindow* window);
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QObject>
+
+namespace Quillmere {
+
+/// Notices that the desktop session ends, and asks the application to quit then. One for a program, made after the
+/// application, on the UI thread.
+class SessionEnd : public QObject
+{
+    Q_OBJECT
+
+public:
+    SessionEnd();
+    ~SessionEnd() override;
+
+    /// From then on nothing may keep a window from closing.
+    bool IsEnding() const { return m_isEnding; }
+
+private slots:
+    void TakeShutdown(bool begins);
+
+private:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+    bool m_isEnding = false;
+};
+
+}

@@ -1,0 +1,284 @@
+#include "sampleservice/Catalogue.h"
+
+#include "base/Text.h"
+#include "sampleservice/Pdf.h"
+#include "sampleservice/Times.h"
+#include "sampleservice/Titles.h"
+
+#include <openssl/evp.h>
+
+#include <array>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere::Sample {
+
+namespace {
+
+constexpr qint64 BlockSize = 1 << 20;
+
+/// Spreads values over the documents without any order that one could see.
+int Scatter(int position, int count)
+{
+    return int(qint64(position) * 7919 % 104'729 % count);
+}
+
+struct StatusPlan
+{
+    const char* Status;
+    int FirstYear; // of issue
+    int Years;     // 0 for lately
+};
+
+const StatusPlan& PlanOf(int position)
+{
+    static constexpr StatusPlan plans[] = {
+        {"current", 2010, 15},   {"upcoming", 0, 0},    {"superseded", 1998, 12},
+        {"withdrawn", 1995, 12}, {"unknown", 2001, 20}, {"not_applicable", 2001, 20},
+    };
+    static constexpr int order[] = {0, 1, 0, 0, 2, 0, 0, 0, 3, 0, 0, 2, 0, 0, 4, 0, 0, 0, 0, 2, 0, 5, 0};
+    return plans[position < 2 ? position : order[position % std::size(order)]];
+}
+
+bool IsSuperseded(int position)
+{
+    return position >= 0 && PlanOf(position).Status == QLatin1String("superseded");
+}
+
+QString MonthOf(int position)
+{
+    return QString("%1").arg(1 + Scatter(position, 12), 2, 10, QChar('0'));
+}
+
+/// A superseded standard is the older edition of the next one, with its title and number.
+int SubjectOf(int position)
+{
+    return IsSuperseded(position) ? position + 1 : position;
+}
+
+/// Standards that are still to come were issued lately.
+QString IssueDate(int position, const DateTime& today)
+{
+    const StatusPlan& plan = PlanOf(position);
+    if (plan.Years == 0)
+        return DayText(today + -24h * (20 + Scatter(position, 100)));
+    return QString("%1-%2-15").arg(plan.FirstYear + Scatter(position + 17, plan.Years)).arg(MonthOf(position));
+}
+
+QString EffectiveDate(int position, const DateTime& today)
+{
+    if (PlanOf(position).Years == 0)
+        return DayText(today + 24h * (30 + Scatter(position, 200)));
+    return QString("%1-%2-01").arg(IssueDate(position, today).first(4).toInt() + 1).arg(MonthOf(position));
+}
+
+QString NumberOf(int position, const DateTime& today)
+{
+    const int subject = SubjectOf(position);
+    return QString(subject % 7 == 3 ? "QV %1-%2" : "QV/T %1-%2")
+        .arg(1001 + subject)
+        .arg(IssueDate(position, today).first(4));
+}
+
+QString TitleOf(int subject)
+{
+    const auto industries = Industries();
+    const int industryCount = int(industries.size()), kindCount = int(Kinds().size());
+    const int topic = subject / industryCount, round = topic / 10;
+    QString title = QString(industries[size_t(subject % industryCount)].Topics[topic % 10]) +
+                    Kinds()[size_t((round + topic) % kindCount)].Name;
+    if (round >= kindCount)
+        title += QString(" 第%1部分").arg(round / kindCount + 1);
+    return title;
+}
+
+QUuid MakeId(const char* what, int position)
+{
+    return QUuid::createUuidV5(QUuid("9e4f1c52-6d0a-4f0e-8a53-1f6f4f4f2b7a"), what + QString::number(position));
+}
+
+int PageCountOf(int position)
+{
+    return position == 0 ? 320 : 1 + Scatter(position, 5);
+}
+
+Content RepeatedBlocks(qint64 size)
+{
+    QByteArray block(BlockSize, 0);
+    quint32 value = 1;
+    for (char& byte : block)
+        byte = char((value = value * 1'664'525 + 1'013'904'223) >> 24);
+    return {size, [block](qint64 offset, std::span<char> into) {
+                while (!into.empty()) {
+                    const qint64 start = offset % BlockSize;
+                    const size_t count = std::min(into.size(), size_t(BlockSize - start));
+                    std::copy_n(block.begin() + start, count, into.begin());
+                    into = into.subspan(count);
+                    offset += qint64(count);
+                }
+            }};
+}
+
+QString Sha256(const Content& content)
+{
+    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> digest(EVP_MD_CTX_new(), EVP_MD_CTX_free);
+    EVP_DigestInit_ex(digest.get(), EVP_sha256(), nullptr);
+    QByteArray block(std::min(BlockSize, content.Size), 0);
+    for (qint64 offset = 0; offset < content.Size; offset += BlockSize) {
+        const size_t size = size_t(std::min(BlockSize, content.Size - offset));
+        content.Copy(offset, std::span(block.data(), size));
+        EVP_DigestUpdate(digest.get(), block.constData(), size);
+    }
+    QByteArray result(32, 0);
+    EVP_DigestFinal_ex(digest.get(), reinterpret_cast<unsigned char*>(result.data()), nullptr);
+    return result.toHex();
+}
+
+DocumentDetail Describe(int position, const DateTime& today)
+{
+    const StatusPlan& plan = PlanOf(position);
+    const int subject = SubjectOf(position);
+    const int industry = subject % int(Industries().size());
+    const int topic = subject / int(Industries().size());
+    const int category = Kinds()[size_t((topic / 10 + topic) % int(Kinds().size()))].Category;
+
+    DocumentDetail document = NewDocument();
+    document.Id = MakeId("document", position);
+    document.Title = TitleOf(subject);
+    document.DocumentNo = NumberOf(position, today);
+    document.IndustryId = IndustryId(industry);
+    document.Industry = Industries()[size_t(industry)].Name;
+    document.CategoryId = CategoryId(industry, category);
+    document.Category = Categories()[size_t(category)];
+    document.DocumentStatus = plan.Status;
+    document.IssuedOn = IssueDate(position, today);
+    document.EffectiveOn = EffectiveDate(position, today);
+    document.AddedAt = today + -1h * (1 + Scatter(position, 9'000));
+    document.UpdatedAt = *document.AddedAt + 1h * Scatter(position, 1 + Scatter(position, 9'000));
+    document.Description = "规定了" + document.Title + "的术语、要求、检验规则和记录格式。示例资料，并非真实标准。";
+    document.Publisher = "示例标准化技术委员会";
+    document.Tags = {document.Industry, document.Category};
+    document.Source = "内置示例服务";
+    document.VerificationNote = "示例文件，大小和校验值真实。";
+    if (IsSuperseded(position))
+        document.ReplacedBy = {NumberOf(position + 1, today)};
+    else if (IsSuperseded(position - 1))
+        document.Replaces = {NumberOf(position - 1, today)};
+    return document;
+}
+
+void AddFile(DocumentDetail& document, int position, const Content& file)
+{
+    document.PrimaryFile = FileSummary{"pdf", file.Size};
+    document.Versions = {
+        FileVersion{.Id = MakeId("version", position),
+                    .VersionLabel = "正式版",
+                    .Filename = QString(document.DocumentNo).replace('/', '_') + " " + document.Title + ".pdf",
+                    .Extension = "pdf",
+                    .MimeType = "application/pdf",
+                    .SizeBytes = file.Size,
+                    .Sha256 = Sha256(file),
+                    .IsPrimary = true}};
+}
+
+bool Matches(const DocumentSummary& document, const SearchQuery& query)
+{
+    const QString text = document.Title + " " + document.DocumentNo;
+    const QStringList words = query.Text.split(' ', Qt::SkipEmptyParts);
+    return std::ranges::all_of(words, [&](const QString& word) { return text.contains(word, Qt::CaseInsensitive); }) &&
+           query.IndustryId.value_or(document.IndustryId) == document.IndustryId &&
+           query.CategoryId.value_or(document.CategoryId) == document.CategoryId &&
+           (query.Status.isEmpty() || query.Status == document.DocumentStatus) &&
+           (!query.UpdatedAfter || document.UpdatedAt > *query.UpdatedAfter);
+}
+
+/// Puts the found positions into the order of a sort key; false when there is no such key.
+bool Sort(std::vector<int>& found, const std::vector<DocumentDetail>& documents, const QString& key)
+{
+    const auto by = [&](auto value, bool isDescending) {
+        std::ranges::sort(found,
+                          [&](int a, int b) { return isDescending ? value(b) < value(a) : value(a) < value(b); });
+        return true;
+    };
+    const auto issuedOn = [&](int position) { return documents[size_t(position)].IssuedOn; };
+    if (key == "updated")
+        return by([&](int position) { return documents[size_t(position)].UpdatedAt; }, true);
+    if (key == "downloads")
+        return by([](int position) { return Scatter(position, 5'000); }, true);
+    if (key == "issued_asc")
+        return by(issuedOn, false);
+    if (key == "issued_desc")
+        return by(issuedOn, true);
+    return key == "relevance" || key.isEmpty();
+}
+
+}
+
+Catalogue::Catalogue(const CatalogueOptions& options, const DateTime& now) : m_options(options)
+{
+    const DateTime today = now + -1ns * (now.Ticks % 864'000'000'000 * 100);
+    m_documents.reserve(size_t(options.DocumentCount));
+    for (int position = 0; position < options.DocumentCount; position++) {
+        DocumentDetail& document = m_documents.emplace_back(Describe(position, today));
+        m_positions.insert(document.Id, position);
+        m_positions.insert(MakeId("version", position), position);
+        if (position % 25 == 20) {
+            document.IngestionStatus = "pending_ingest";
+            document.IsAvailable = false;
+        } else {
+            AddFile(document, position, File(document));
+        }
+    }
+    if (options.DocumentCount > 1)
+        m_documents[1].DownloadAccess = "coupon";
+}
+
+std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query,
+                                              const std::map<QString, DateTime>* favorites) const
+{
+    std::vector<int> found;
+    for (int position = 0; position < int(m_documents.size()); position++) {
+        const DocumentDetail& document = m_documents[size_t(position)];
+        if (Matches(document, query) && (!favorites || favorites->contains(GuidText(document.Id))))
+            found.push_back(position);
+    }
+    if (!Sort(found, m_documents, query.Sort))
+        return {};
+
+    std::vector<DocumentSummary> items;
+    const size_t start = size_t(query.Page - 1) * size_t(query.PageSize);
+    for (size_t i = start; i < std::min(found.size(), start + size_t(query.PageSize)); i++) {
+        items.push_back(m_documents[size_t(found[i])]);
+        if (favorites)
+            items.back().FavoritedAt = favorites->at(GuidText(items.back().Id));
+    }
+    return DocumentPage{std::move(items), query.Page, query.PageSize, int(found.size())};
+}
+
+const DocumentDetail* Catalogue::Find(const QUuid& documentId) const
+{
+    const int position = m_positions.value(documentId, -1);
+    return position >= 0 && m_documents[size_t(position)].Id == documentId ? &m_documents[size_t(position)] : nullptr;
+}
+
+const DocumentDetail* Catalogue::FindByVersion(const QUuid& versionId) const
+{
+    const int position = m_positions.value(versionId, -1);
+    return position >= 0 && m_documents[size_t(position)].Id != versionId ? &m_documents[size_t(position)] : nullptr;
+}
+
+Content Catalogue::File(const DocumentDetail& document) const
+{
+    const int position = m_positions.value(document.Id);
+    if (m_options.LargeFileBytes > 0 && position == 2)
+        return RepeatedBlocks(m_options.LargeFileBytes);
+    return MakePdf("Sample document " + QByteArray::number(position + 1), PageCountOf(position));
+}
+
+std::chrono::milliseconds Catalogue::Pace(const DocumentDetail& document) const
+{
+    const qint64 blocks = document.Versions.IsEmpty() ? 0 : document.Versions[0].SizeBytes / 8192 + 1;
+    return document.Id == m_documents[0].Id ? std::chrono::milliseconds(6'000 / blocks) : 0ms;
+}
+
+}

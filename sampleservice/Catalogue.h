@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/service/Documents.h"
+#include "core/service/SearchQuery.h"
+#include "sampleservice/Content.h"
+
+#include <QHash>
+
+#include <chrono>
+#include <map>
+
+namespace Quillmere::Sample {
+
+struct CatalogueOptions
+{
+    int DocumentCount = 300;
+    qint64 LargeFileBytes = 0; // of the third document, whose file is then no PDF; for measurements
+};
+
+/// Invented standards with real files. The same in every run, but for the dates that count from today.
+class Catalogue
+{
+public:
+    Catalogue(const CatalogueOptions& options, const DateTime& now);
+
+    /// With `favorites`, only those, and since when they are some. An unknown sort key finds nothing.
+    std::optional<DocumentPage> Search(const SearchQuery& query,
+                                       const std::map<QString, DateTime>* favorites = nullptr) const;
+
+    /// Null when there is none.
+    const DocumentDetail* Find(const QUuid& documentId) const;
+    const DocumentDetail* FindByVersion(const QUuid& versionId) const;
+
+    /// By one of the documents' times.
+    template <class Time>
+    std::vector<DocumentSummary> NewestFirst(Time DocumentSummary::* time) const
+    {
+        std::vector<DocumentSummary> documents(m_documents.begin(), m_documents.end());
+        std::ranges::sort(documents, std::greater(), time);
+        return documents;
+    }
+
+    Content File(const DocumentDetail& document) const;
+    /// How long its file server waits before each 8 KiB.
+    std::chrono::milliseconds Pace(const DocumentDetail& document) const;
+
+    /// The first one's file takes six seconds to come; the second one costs a coupon.
+    const std::vector<DocumentDetail>& Documents() const { return m_documents; }
+
+private:
+    const CatalogueOptions m_options;
+    std::vector<DocumentDetail> m_documents;
+    QHash<QUuid, int> m_positions; // of documents and of their versions
+};
+
+}

@@ -1,0 +1,49 @@
+#include "sampleservice/Connections.h"
+
+#include "base/HttpThread.h"
+#include "core/service/HttpClients.h"
+#include "platform/Folders.h"
+#include "sampleservice/SampleService.h"
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+Connections::Connections(const Deployment& deployment)
+    : m_deployment(deployment), m_isSample(qgetenv("TARVANE_SAMPLE_SERVICE") == "1")
+{
+}
+
+Connections::~Connections() = default;
+
+std::shared_ptr<HttpClient> Connections::ConnectToService()
+{
+    return m_isSample ? Sample().Connect(20s) : CreateSecureHttpClient(Thread());
+}
+
+std::shared_ptr<HttpClient> Connections::ConnectToFileServers()
+{
+    return m_isSample ? Sample().Connect(30s) : CreateFileServerClient(Thread());
+}
+
+QString Connections::DataFolder() const
+{
+    return Quillmere::DataFolder(m_isSample ? DataSet::Sample : DataSet::Own);
+}
+
+HttpThread& Connections::Thread()
+{
+    if (!m_thread)
+        m_thread = std::make_unique<HttpThread>();
+    return *m_thread;
+}
+
+SampleService& Connections::Sample()
+{
+    if (!m_sample)
+        m_sample = std::make_shared<SampleService>(m_deployment,
+                                                   SampleOptions{.StateFile = DataFolder() + "/sample-service.json"});
+    return *m_sample;
+}
+
+}

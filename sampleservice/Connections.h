@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Deployment.h"
+
+#include <QString>
+
+#include <memory>
+
+namespace Quillmere {
+
+class HttpClient;
+class HttpThread;
+class SampleService;
+
+/// Whom a program talks to, and where its data lies. With TARVANE_SAMPLE_SERVICE=1 in the environment, all its clients
+/// lead to the built-in sample service and its data has a folder of its own; nothing else in the program knows of it.
+///
+/// The program's root object owns one. What it hands out is made when it is first asked for.
+class Connections
+{
+public:
+    explicit Connections(const Deployment& deployment);
+    ~Connections();
+
+    /// A new client for the library's service.
+    std::shared_ptr<HttpClient> ConnectToService();
+    /// A new client for the drives' file servers.
+    std::shared_ptr<HttpClient> ConnectToFileServers();
+
+    QString DataFolder() const;
+
+private:
+    HttpThread& Thread();
+    SampleService& Sample();
+
+    const Deployment m_deployment;
+    const bool m_isSample;
+    std::unique_ptr<HttpThread> m_thread;
+    std::shared_ptr<SampleService> m_sample;
+};
+
+}

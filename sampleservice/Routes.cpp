@@ -1,0 +1,58 @@
+#include "sampleservice/Routes.h"
+
+#include "sampleservice/Accounts.h"
+
+#include <QCryptographicHash>
+#include <QUrl>
+
+namespace Quillmere::Sample {
+
+Call::Call(const HttpRequest& request, const Sample::Catalogue& catalogue, StateStore& store,
+           const Deployment& deployment, const DateTime& now)
+    : Request(request), Catalogue(catalogue), Settings(deployment), Now(now), m_query(QUrl(request.Url)), m_store(store)
+{
+}
+
+QByteArray Call::Header(const QByteArray& name) const
+{
+    const auto found = std::ranges::find_if(
+        Request.Headers, [&](const HttpHeader& header) { return header.Name.compare(name, Qt::CaseInsensitive) == 0; });
+    return found == Request.Headers.end() ? QByteArray() : found->Value;
+}
+
+int Call::Number(const QString& name, int fallback) const
+{
+    bool isNumber = false;
+    const int number = Query(name).toInt(&isNumber);
+    return isNumber ? number : fallback;
+}
+
+State& Call::Memory()
+{
+    if (!m_visit)
+        m_visit = std::make_unique<StateStore::Visit>(m_store);
+    return m_visit->Memory;
+}
+
+Account& Call::User()
+{
+    const auto session = Memory().Sessions.find(SessionKey(Credential()));
+    if (session == Memory().Sessions.end())
+        throw Refusal{401, "UNAUTHORIZED", "请先登录后重试"};
+    Account& user = Memory().Accounts[session->second];
+    BeginDay(user, Now);
+    return user;
+}
+
+void Call::KeepChanges()
+{
+    if (m_visit)
+        m_visit->Keep();
+}
+
+QString SessionKey(const QByteArray& token)
+{
+    return QCryptographicHash::hash(token, QCryptographicHash::Sha256).toHex();
+}
+
+}

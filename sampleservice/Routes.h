@@ -1,0 +1,111 @@
+#pragma once
+
+#include "base/Deployment.h"
+#include "base/Http.h"
+#include "base/Json.h"
+#include "sampleservice/Content.h"
+#include "sampleservice/StateStore.h"
+
+#include <QUrlQuery>
+
+#include <chrono>
+
+namespace Quillmere::Sample {
+
+class Catalogue;
+
+/// Why the service refuses a request. A handler throws it; nothing that it changed is kept.
+struct Refusal
+{
+    int Status;
+    QString Code;
+    QString Message;
+};
+
+struct Answer
+{
+    int Status = 200;
+    std::vector<HttpHeader> Headers = {};
+    Content Body = {};
+    std::chrono::milliseconds Pace{0}; // waited before each 8 KiB of the body
+};
+
+template <class Record>
+Answer Json(const Record& record)
+{
+    return {.Headers = {{"Content-Type", "application/json; charset=utf-8"}}, .Body = WriteJson(record)};
+}
+
+/// For requests of which only the status counts.
+inline Answer Done()
+{
+    return {.Headers = {{"Content-Type", "application/json; charset=utf-8"}}, .Body = QByteArray("{}")};
+}
+
+/// One request, as its handler sees it.
+class Call
+{
+public:
+    Call(const HttpRequest& request, const Sample::Catalogue& catalogue, StateStore& store,
+         const Deployment& deployment, const DateTime& now);
+
+    /// Null when there is none.
+    QByteArray Header(const QByteArray& name) const;
+    /// What follows the scheme "Bearer".
+    QByteArray Credential() const { return Header("Authorization").mid(7); }
+
+    /// The parameter's value, empty when there is none.
+    QString Query(const QString& name) const { return m_query.queryItemValue(name, QUrl::FullyDecoded); }
+    int Number(const QString& name, int fallback) const;
+
+    template <class Record>
+    Record Body() const
+    {
+        if (const auto record = ReadJson<Record>(Request.Body))
+            return *record;
+        throw Refusal{422, "INVALID_ARGUMENT", "请求内容无效"};
+    }
+
+    /// The service's memory. The first use reads it and keeps others waiting; the changes are kept when the handler
+    /// returns.
+    State& Memory();
+    /// The account whose session the request carries; who has none is refused.
+    Account& User();
+    void KeepChanges();
+
+    const HttpRequest& Request;
+    const Sample::Catalogue& Catalogue;
+    const Deployment& Settings;
+    const DateTime Now;
+    QString Name; // what stands in the path for the route's asterisk
+
+private:
+    const QUrlQuery m_query;
+    StateStore& m_store;
+    std::unique_ptr<StateStore::Visit> m_visit;
+};
+
+/// Sessions are remembered by this: no token is ever stored.
+QString SessionKey(const QByteArray& token);
+
+/// One operation of the service. The path begins after "/api/v1/" and can hold an asterisk, which
+/// stands for one name.
+struct Route
+{
+    QByteArray Method;
+    QString Path;
+    Answer (*Handle)(Call& call);
+};
+
+using Routes = std::vector<Route>;
+
+// Each area of the service gives its own.
+Routes InformationRoutes();
+Routes CatalogueRoutes();
+Routes AccountRoutes();
+Routes DownloadRoutes();
+
+/// Answers for the drives' file servers.
+Answer ServeFile(Call& call);
+
+}

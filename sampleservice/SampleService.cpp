@@ -1,0 +1,216 @@
+#include "sampleservice/SampleService.h"
+
+#include "base/Errors.h"
+#include "base/LinkedStop.h"
+#include "base/Text.h"
+#include "core/service/ErrorEnvelope.h"
+#include "sampleservice/Accounts.h"
+
+#include <QUrl>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+using namespace Sample;
+
+constexpr qint64 PacedBlock = 8192;
+
+Answer ErrorAnswer(int status, const QString& code, const QString& message)
+{
+    if (code.isEmpty())
+        return {.Status = status};
+    Answer answer = Json(ErrorEnvelope{ApiError{.Code = code, .Message = message, .Retryable = status >= 500}});
+    answer.Status = status;
+    return answer;
+}
+
+Routes AllRoutes()
+{
+    Routes all;
+    for (const auto area : {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes})
+        std::ranges::move(area(), std::back_inserter(all));
+    return all;
+}
+
+/// What stands for the asterisk in a path that fits the pattern; an empty text where there is none.
+std::optional<QString> Match(const QString& pattern, const QString& path)
+{
+    const qsizetype star = pattern.indexOf('*');
+    if (star < 0)
+        return path == pattern ? std::optional(QString()) : std::nullopt;
+    const QStringView start = QStringView(pattern).first(star), end = QStringView(pattern).sliced(star + 1);
+    if (path.size() < pattern.size() || !path.startsWith(start) || !path.endsWith(end))
+        return {};
+    const QString name = path.sliced(star, path.size() - start.size() - end.size());
+    return name.contains('/') ? std::nullopt : std::optional(QUrl::fromPercentEncoding(name.toLatin1()));
+}
+
+const Route& FindRoute(const Routes& routes, Call& call, const QString& path)
+{
+    for (const Route& route : routes) {
+        const std::optional<QString> name = Match("/api/v1/" + route.Path, path);
+        if (name && route.Method == call.Request.Method) {
+            call.Name = *name;
+            return route;
+        }
+    }
+    throw Refusal{404, "NOT_FOUND", "没有这个接口"};
+}
+
+bool IsFileServer(const QString& host, const Deployment& deployment)
+{
+    return std::ranges::any_of(deployment.FileServerSuffixes,
+                               [&](const QString& suffix) { return host.endsWith(suffix, Qt::CaseInsensitive); });
+}
+
+}
+
+/// What a client and its replies share.
+struct SampleService::Line
+{
+    /// For no longer than the client has patience.
+    void Wait(std::chrono::milliseconds duration, const std::stop_token& stop) const
+    {
+        Service->m_clock.Wait(std::min(duration, Patience), LinkedStop(stop, Disposal.get_token()).Token());
+        if (duration > Patience)
+            throw Exception(ErrorKind::TimeOut, "The service did not answer in time");
+    }
+
+    void Meet(const Fault& fault, const std::stop_token& stop) const
+    {
+        if (fault.What == Fault::Kind::Disconnect)
+            throw Exception(ErrorKind::Network, "The connection was closed");
+        Wait(fault.Duration, stop);
+    }
+
+    const std::shared_ptr<SampleService> Service;
+    const std::chrono::milliseconds Patience;
+    std::stop_source Disposal = {};
+};
+
+class SampleService::Reply : public HttpReply
+{
+public:
+    Reply(std::shared_ptr<const Line> line, Answer answer, std::optional<Fault> fault = {})
+        : m_line(std::move(line)), m_body(std::move(answer.Body)), m_pace(answer.Pace), m_fault(std::move(fault))
+    {
+        Status = answer.Status;
+        Headers = std::move(answer.Headers);
+        Headers.push_back({"Content-Length", QByteArray::number(m_body.Size)});
+        Headers.push_back({"X-Request-ID", GuidText(QUuid::createUuid()).toLatin1()});
+    }
+
+    size_t Read(std::span<char> into, std::stop_token stop) override
+    {
+        if (m_fault && m_position == std::min(*m_fault->After, m_body.Size)) {
+            m_line->Meet(*m_fault, stop);
+            m_fault.reset();
+        }
+        const qint64 end = m_fault ? std::min(*m_fault->After, m_body.Size) : m_body.Size;
+        qint64 size = std::min(qint64(into.size()), end - m_position);
+        if (m_pace > 0ms)
+            size = std::min(size, PacedBlock);
+        m_line->Wait(size > 0 ? m_pace : 0ms, stop);
+        if (size > 0)
+            m_body.Copy(m_position, into.first(size_t(size)));
+        m_position += size;
+        return size_t(size);
+    }
+
+private:
+    const std::shared_ptr<const Line> m_line;
+    const Content m_body;
+    const std::chrono::milliseconds m_pace;
+    std::optional<Fault> m_fault;
+    qint64 m_position = 0;
+};
+
+class SampleService::Client : public HttpClient
+{
+public:
+    explicit Client(std::shared_ptr<const Line> line) : m_line(std::move(line)) {}
+
+    std::unique_ptr<HttpReply> Send(const HttpRequest& request, std::stop_token stop) override
+    {
+        SampleService& service = *m_line->Service;
+        m_line->Wait(service.m_options.Delay, stop);
+        std::optional<Fault> fault = service.TakeFault(QUrl(request.Url).path().toUtf8());
+        if (fault && fault->What == Fault::Kind::Refuse)
+            return std::make_unique<Reply>(m_line, ErrorAnswer(fault->Status, fault->Code, "示例服务按要求拒绝"));
+        if (fault && !fault->After) {
+            m_line->Meet(*fault, stop);
+            fault.reset();
+        }
+        return std::make_unique<Reply>(m_line, service.AnswerTo(request), std::move(fault));
+    }
+
+    void Dispose() override { std::stop_source(m_line->Disposal).request_stop(); }
+
+private:
+    const std::shared_ptr<const Line> m_line;
+};
+
+SampleService::SampleService(const Deployment& deployment, SampleOptions options, const Clock& clock)
+    : m_deployment(deployment),
+      m_options(std::move(options)),
+      m_clock(clock),
+      m_catalogue(m_options.Catalogue, clock.Now()),
+      m_store(m_options.StateFile),
+      m_routes(AllRoutes())
+{
+    if (m_options.Session.isEmpty())
+        return;
+    StateStore::Visit visit(m_store);
+    SignIn(visit.Memory, "user@example.test", m_options.Session.toLatin1());
+    visit.Keep();
+}
+
+SampleService::~SampleService() = default;
+
+std::shared_ptr<HttpClient> SampleService::Connect(std::chrono::milliseconds patience)
+{
+    return std::make_shared<Client>(std::make_shared<Line>(shared_from_this(), patience));
+}
+
+void SampleService::FailNext(const Fault& fault)
+{
+    const std::scoped_lock guard(m_mutex);
+    m_faults.push_back(fault);
+}
+
+std::optional<Fault> SampleService::TakeFault(const QByteArray& path)
+{
+    const std::scoped_lock guard(m_mutex);
+    const auto found = std::ranges::find_if(m_faults, [&](const Fault& fault) { return path.contains(fault.Path); });
+    if (found == m_faults.end())
+        return {};
+    Fault fault = std::move(*found);
+    m_faults.erase(found);
+    return fault;
+}
+
+Answer SampleService::AnswerTo(const HttpRequest& request)
+{
+    const QUrl url(request.Url);
+    Call call(request, m_catalogue, m_store, m_deployment, m_clock.Now());
+    try {
+        if (IsFileServer(url.host(), m_deployment))
+            return ServeFile(call);
+        if (url.host() != QUrl(m_deployment.ServiceOrigin).host())
+            throw Exception(ErrorKind::Network, "Unknown host: " + url.host());
+        Answer answer = FindRoute(m_routes, call, url.path(QUrl::FullyEncoded)).Handle(call);
+        call.KeepChanges();
+        return answer;
+    } catch (const Refusal& refusal) {
+        return ErrorAnswer(refusal.Status, refusal.Code, refusal.Message);
+    } catch (const Exception& error) {
+        if (error.Kind() == ErrorKind::Json)
+            return ErrorAnswer(400, "INVALID_ARGUMENT", "请求内容无效");
+        throw;
+    }
+}
+
+}

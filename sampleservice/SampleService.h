@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "base/Deployment.h"
+#include "sampleservice/Catalogue.h"
+#include "sampleservice/Routes.h"
+
+namespace Quillmere {
+
+struct SampleOptions
+{
+    Sample::CatalogueOptions Catalogue = {};
+    QString StateFile = "";             // empty: the service forgets everything with its end
+    QString Session = "";               // a token that is signed in from the beginning
+    std::chrono::milliseconds Delay{0}; // before each reply of the service
+};
+
+/// What befalls one request.
+struct Fault
+{
+    enum class Kind {
+        Refuse,     // an error reply with `Status`, and with `Code` unless that is empty
+        Disconnect, // the connection breaks
+        Silence,    // nothing comes for `Duration`, then all goes on; a client that waits less times out
+    };
+
+    Kind What = Kind::Disconnect;
+    QByteArray Path = ""; // a part of the request's path
+    int Status = 503;
+    QString Code = "";
+    std::chrono::milliseconds Duration = std::chrono::hours(1);
+    /// So many bytes into the reply's body, when the service has done its work. Without it, the request never gets
+    /// there.
+    std::optional<qint64> After = {};
+};
+
+/// The library's web service and the drives' file servers in memory. Clients from `Connect` lead there, whatever the
+/// thread. It behaves like the real one; what tests need besides comes from the options and `FailNext`.
+class SampleService : public std::enable_shared_from_this<SampleService>
+{
+public:
+    explicit SampleService(const Deployment& deployment, SampleOptions options = {}, const Clock& clock = SystemClock);
+    ~SampleService();
+
+    /// A client that waits for a silent service no longer than `patience`. It keeps the service alive.
+    std::shared_ptr<HttpClient> Connect(std::chrono::milliseconds patience = std::chrono::seconds(20));
+
+    /// The next request that the fault fits meets it; each fault serves once.
+    void FailNext(const Fault& fault);
+
+    const Sample::Catalogue& Catalogue() const { return m_catalogue; }
+
+private:
+    struct Line;
+    class Client;
+    class Reply;
+
+    std::optional<Fault> TakeFault(const QByteArray& path);
+    Sample::Answer AnswerTo(const HttpRequest& request);
+
+    const Deployment m_deployment;
+    const SampleOptions m_options;
+    const Clock& m_clock;
+    const Sample::Catalogue m_catalogue;
+    Sample::StateStore m_store;
+    const Sample::Routes m_routes;
+
+    std::mutex m_mutex; // for m_faults
+    std::vector<Fault> m_faults;
+};
+
+}

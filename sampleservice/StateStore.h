@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/Records.h"
+
+#include <map>
+#include <mutex>
+#include <set>
+
+namespace Quillmere {
+class FileLock;
+}
+
+namespace Quillmere::Sample {
+
+/// A user's account. What it counts by the day belongs to `QuotaDate`.
+struct Account
+{
+    QString Id;
+    QString Email;
+    QString Username;
+    QString BaiduName;                     // absent as long as no drive is bound
+    std::map<QString, DateTime> Favorites; // document ids, and since when
+    std::set<QUuid> Obtained;              // documents that are free now, however often they are downloaded
+    QString QuotaDate;                     // yyyy-MM-dd in UTC+8
+    int DownloadsToday = 0;
+    int Coupons = 12;
+    double MembershipEnd = 0; // Unix time in seconds
+
+    RECORD(Account, Id, Email, Username, BaiduName, Favorites, Obtained, QuotaDate, DownloadsToday, Coupons,
+           MembershipEnd)
+};
+
+/// All that the service remembers.
+struct State
+{
+    std::map<QString, Account> Accounts; // by e-mail address
+    std::map<QString, QString> Sessions; // digests of their tokens, and the account's address
+    std::map<QString, int> Flows;        // sign-ins by phone, and how often each was asked for
+
+    RECORD(State, Accounts, Sessions, Flows)
+};
+
+/// Where the service's memory lies: in a file that all programs of the user share, or with an empty path in this
+/// object.
+class StateStore
+{
+public:
+    explicit StateStore(QString path) : m_path(std::move(path)) {}
+
+    /// Sole access to the memory; others wait. Changes last only with `Keep`.
+    class Visit
+    {
+    public:
+        explicit Visit(StateStore& store);
+        ~Visit();
+
+        void Keep();
+
+        State Memory;
+
+    private:
+        StateStore& m_store;
+        const std::scoped_lock<std::mutex> m_guard;
+        std::unique_ptr<FileLock> m_file;
+        QByteArray m_read;
+    };
+
+private:
+    const QString m_path;
+    std::mutex m_mutex;
+    State m_memory; // without a file
+};
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QString>
+
+#include <span>
+
+namespace Quillmere::Sample {
+
+struct Industry
+{
+    const char* Name;
+    const char* Topics[10];
+};
+
+std::span<const Industry> Industries();
+
+/// What a standard lays down, and the category to which that belongs.
+struct Kind
+{
+    const char* Name;
+    int Category; // position among the categories
+};
+
+std::span<const Kind> Kinds();
+
+/// Every industry has the same.
+std::span<const char* const> Categories();
+
+inline int IndustryId(int industry)
+{
+    return industry + 1;
+}
+
+inline int CategoryId(int industry, int category)
+{
+    return 100 * IndustryId(industry) + category + 1;
+}
+
+}

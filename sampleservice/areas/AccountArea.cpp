@@ -1,0 +1,176 @@
+#include "sampleservice/Accounts.h"
+#include "sampleservice/QrCode.h"
+#include "sampleservice/Routes.h"
+
+namespace Quillmere::Sample {
+
+namespace {
+
+constexpr int FlowSeconds = 180;
+
+LoginPoll SignedIn(Call& call, const QString& email)
+{
+    const QByteArray token = NewToken();
+    SignIn(call.Memory(), email, token);
+    return {.Status = "authorized",
+            .SessionToken = QString::fromLatin1(token),
+            .ExpiresIn = FlowSeconds,
+            .User = Describe(call.Memory().Accounts[email])};
+}
+
+void CheckEmail(const QString& email)
+{
+    if (!email.contains('@'))
+        throw Refusal{400, "INVALID_EMAIL", "邮箱地址无效"};
+}
+
+/// Signing in and everything else that ends with it: any address will do, and any password but one.
+Answer EmailAction(Call& call)
+{
+    const auto request = call.Body<EmailAccountRequest>();
+    const QString email = call.Name == "change" ? call.User().Email : request.Email;
+    CheckEmail(email);
+    if (request.Password == "wrong" || request.CurrentPassword == "wrong")
+        throw Refusal{401, "INVALID_LOGIN", "邮箱或密码不正确"};
+    if (request.Code == "000000")
+        throw Refusal{400, "INVALID_CODE", "验证码错误或已失效"};
+    const LoginPoll result = SignedIn(call, email);
+    if (call.Name == "register" && !request.Username.isEmpty())
+        call.Memory().Accounts[email].Username = request.Username;
+    return Json(result);
+}
+
+Answer EmailCode(Call& call)
+{
+    CheckEmail(call.Body<EmailAccountRequest>().Email);
+    return Json(EmailCodeResult{.Status = "sent", .CooldownSeconds = 60});
+}
+
+Answer SignOut(Call& call)
+{
+    call.User();
+    call.Memory().Sessions.erase(SessionKey(call.Credential()));
+    return Done();
+}
+
+Answer StartFlow(Call& call)
+{
+    const QString flow = QString::fromLatin1(NewToken());
+    call.Memory().Flows[flow] = 0;
+    const QByteArray link = call.Settings.ServiceOrigin + "sign-in/" + flow.toLatin1();
+    return Json(LoginStart{.FlowId = flow,
+                           .QrPngBase64 = QString::fromLatin1(MakeQrPng(link).toBase64()),
+                           .ExpiresIn = FlowSeconds,
+                           .Interval = 1});
+}
+
+/// The phone has confirmed when the program asks for the second time.
+bool HasConfirmed(Call& call, const QString& flow)
+{
+    const auto found = call.Memory().Flows.find(flow);
+    if (found == call.Memory().Flows.end())
+        throw Refusal{401, "INVALID_AUTH_FLOW", "授权流程不存在或已结束"};
+    return ++found->second >= 2;
+}
+
+Answer Pending()
+{
+    return Json(LoginPoll{.Status = "pending", .Interval = 1, .ExpiresIn = FlowSeconds});
+}
+
+void EndFlow(Call& call, const QString& flow)
+{
+    if (call.Memory().Flows.erase(flow) == 0)
+        throw Refusal{401, "INVALID_AUTH_FLOW", "授权流程不存在或已结束"};
+}
+
+Answer PollSignIn(Call& call)
+{
+    const QString flow = QString::fromLatin1(call.Credential());
+    if (!HasConfirmed(call, flow))
+        return Pending();
+    EndFlow(call, flow);
+    const LoginPoll result = SignedIn(call, "baidu@example.test");
+    call.Memory().Accounts["baidu@example.test"].BaiduName = "示例网盘用户";
+    return Json(result);
+}
+
+Answer CancelSignIn(Call& call)
+{
+    EndFlow(call, QString::fromLatin1(call.Credential()));
+    return Done();
+}
+
+Answer StartBinding(Call& call)
+{
+    call.User();
+    return StartFlow(call);
+}
+
+Answer PollBinding(Call& call)
+{
+    Account& user = call.User();
+    const QString flow = call.Body<BaiduFlowRequest>().FlowId;
+    if (!HasConfirmed(call, flow))
+        return Pending();
+    EndFlow(call, flow);
+    user.BaiduName = "示例网盘用户";
+    return Json(LoginPoll{.Status = "authorized",
+                          .SessionToken = QString::fromLatin1(call.Credential()),
+                          .ExpiresIn = FlowSeconds,
+                          .User = Describe(user)});
+}
+
+Answer CancelBinding(Call& call)
+{
+    call.User();
+    EndFlow(call, call.Body<BaiduFlowRequest>().FlowId);
+    return Done();
+}
+
+Answer Unbind(Call& call)
+{
+    call.User().BaiduName.clear();
+    return Done();
+}
+
+Answer Me(Call& call)
+{
+    return Json(Describe(call.User()));
+}
+
+Answer Avatar(Call& call)
+{
+    call.User();
+    return Json(AccountAvatar());
+}
+
+Answer Storage(Call& call)
+{
+    if (call.User().BaiduName.isEmpty())
+        throw Refusal{409, "BAIDU_NOT_BOUND", "尚未绑定百度网盘"};
+    constexpr qint64 gib = 1 << 30;
+    return Json(AccountStorage{
+        .TotalBytes = 2048 * gib, .UsedBytes = 512 * gib, .FreeBytes = 1536 * gib, .UpdatedAt = call.Now});
+}
+
+}
+
+Routes AccountRoutes()
+{
+    return {{"POST", "auth/email/code", EmailCode},
+            {"POST", "auth/email/*", EmailAction},
+            {"POST", "auth/logout", SignOut},
+            {"POST", "auth/baidu/device/start", StartFlow},
+            {"POST", "auth/baidu/device/poll", PollSignIn},
+            {"POST", "auth/baidu/device/cancel", CancelSignIn},
+            {"POST", "me/cloud/baidu/auth/start", StartBinding},
+            {"POST", "me/cloud/baidu/auth/poll", PollBinding},
+            {"POST", "me/cloud/baidu/auth/cancel", CancelBinding},
+            {"POST", "me/cloud/baidu/unbind", Unbind},
+            {"GET", "me", Me},
+            {"GET", "me/avatar", Avatar},
+            {"GET", "me/storage", Storage}};
+}
+
+}

@@ -1,0 +1,150 @@
+#include "base/Text.h"
+#include "core/service/DownloadTickets.h"
+#include "sampleservice/Accounts.h"
+#include "sampleservice/Catalogue.h"
+#include "sampleservice/Routes.h"
+
+#include <QRegularExpression>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere::Sample {
+
+namespace {
+
+const DocumentDetail& RequestedDocument(const Call& call)
+{
+    const DocumentDetail* document = call.Catalogue.FindByVersion(QUuid(call.Query("version_id")));
+    if (!document || document->Id != QUuid(call.Name))
+        throw Refusal{404, "DOCUMENT_NOT_FOUND", "资料或版本不存在"};
+    return *document;
+}
+
+struct Price
+{
+    int Coupons = 0;
+    QString Funding;
+    QString Reason = "";
+};
+
+Price PriceOf(const Call& call, const DocumentDetail& document, const Account& user)
+{
+    if (user.Obtained.contains(document.Id))
+        return {0, "obtained"};
+    if (document.DownloadAccess == "coupon")
+        return {1, "coupon", "该资料的实施日期晚于今天，首次下载需要 1 张Tarvane券。"};
+    if (user.DownloadsToday >= DownloadLimit(user, call.Now))
+        return {1, "coupon", "今日免费下载额度已用完，继续下载需要 1 张Tarvane券。"};
+    return {0, "daily_quota"};
+}
+
+/// Counts a first download, or takes its coupon.
+void Charge(const Call& call, Account& user, const DocumentDetail& document)
+{
+    const Price price = PriceOf(call, document, user);
+    if (price.Coupons > 0 && call.Query("allow_overage") != "true")
+        throw Refusal{409, "COUPON_CONFIRM_REQUIRED", price.Reason};
+    if (price.Coupons > user.Coupons)
+        throw Refusal{409, "COUPON_INSUFFICIENT", "Tarvane券不足，请先获取"};
+    user.Coupons -= price.Coupons;
+    user.DownloadsToday += price.Funding == "daily_quota";
+    user.Obtained.insert(document.Id);
+}
+
+QString SignedAddress(const Call& call, const QUuid& versionId)
+{
+    const qint64 expiry = (call.Now + 8h).ToUnixTime() / 1s;
+    return QString("https://d1%1/file/%2?expires=%3&sign=%4")
+        .arg(call.Settings.FileServerSuffixes.first(), GuidText(versionId))
+        .arg(expiry)
+        .arg(GuidText(QUuid::createUuid()));
+}
+
+Answer Ticket(Call& call)
+{
+    Account& user = call.User();
+    const DocumentDetail& document = RequestedDocument(call);
+    Charge(call, user, document);
+    const FileVersion& version = document.Versions[0];
+    return Json(DownloadTicket{.DocumentId = document.Id,
+                               .VersionId = version.Id,
+                               .DownloadUrl = SignedAddress(call, version.Id),
+                               .Filename = version.Filename,
+                               .SizeBytes = version.SizeBytes,
+                               .Sha256 = version.Sha256,
+                               .IssuedAt = call.Now,
+                               .DailyDownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
+                               .DailyDownloadLimit = DownloadLimit(user, call.Now)});
+}
+
+Answer Quote(Call& call)
+{
+    const Account& user = call.User();
+    const DocumentDetail& document = RequestedDocument(call);
+    const Price price = PriceOf(call, document, user);
+    return Json(DownloadQuote{.DocumentId = document.Id,
+                              .VersionId = document.Versions[0].Id,
+                              .Funding = price.Funding,
+                              .CouponCost = price.Coupons,
+                              .CouponBalance = user.Coupons,
+                              .DailyDownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
+                              .DailyDownloadLimit = DownloadLimit(user, call.Now),
+                              .CanDownload = price.Coupons <= user.Coupons});
+}
+
+struct Range
+{
+    qint64 First;
+    qint64 Last; // inclusive
+};
+
+std::optional<Range> RequestedRange(const Call& call, qint64 size)
+{
+    static const QRegularExpression form("^bytes=(\\d+)-(\\d*)$");
+    const auto match = form.match(call.Header("Range"));
+    if (!match.hasMatch())
+        return {};
+    const Range range{match.captured(1).toLongLong(),
+                      match.captured(2).isEmpty() ? size - 1 : std::min(size - 1, match.captured(2).toLongLong())};
+    return range.First <= range.Last ? range : throw Refusal{416, "", ""};
+}
+
+Content Part(const Content& file, const Range& range)
+{
+    return {range.Last - range.First + 1,
+            [file, range](qint64 offset, std::span<char> into) { file.Copy(range.First + offset, into); }};
+}
+
+}
+
+Routes DownloadRoutes()
+{
+    return {{"POST", "documents/*/download-ticket", Ticket}, {"GET", "documents/*/download-quote", Quote}};
+}
+
+Answer ServeFile(Call& call)
+{
+    const QString id = QUrl(call.Request.Url).path().sliced(1).section('/', 1);
+    const DocumentDetail* document = call.Catalogue.FindByVersion(QUuid(id));
+    const bool isExpired = call.Query("expires").toLongLong() < call.Now.ToUnixTime() / 1s;
+    // A session that came here would be one that leaks.
+    const bool isForeign = call.Header("User-Agent") != call.Settings.FileServerUserAgent ||
+                           !call.Header("Authorization").isNull() || !call.Header("Cookie").isNull();
+    if (call.Request.Method != "GET" || !document || isExpired || isForeign)
+        throw Refusal{403, "", ""};
+
+    const Content file = call.Catalogue.File(*document);
+    Answer answer{.Headers = {{"Content-Type", "application/pdf"}, {"Accept-Ranges", "bytes"}},
+                  .Body = file,
+                  .Pace = call.Catalogue.Pace(*document)};
+    if (const auto range = RequestedRange(call, file.Size)) {
+        answer.Status = 206;
+        answer.Body = Part(file, *range);
+        answer.Headers.push_back({"Content-Range", "bytes " + QByteArray::number(range->First) + "-" +
+                                                       QByteArray::number(range->Last) + "/" +
+                                                       QByteArray::number(file.Size)});
+    }
+    return answer;
+}
+
+}

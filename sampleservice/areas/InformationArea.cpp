@@ -1,0 +1,143 @@
+#include "core/service/Categories.h"
+#include "core/service/News.h"
+#include "core/service/PublicConfig.h"
+#include "sampleservice/Catalogue.h"
+#include "sampleservice/Routes.h"
+#include "sampleservice/Times.h"
+#include "sampleservice/Titles.h"
+
+using namespace std::chrono_literals;
+
+namespace Quillmere::Sample {
+
+namespace {
+
+Answer Config(Call&)
+{
+    return Json(PublicConfig{
+        .Version = "1.0",
+        .Mode = "sample",
+        .Features = PublicFeatures{.Search = true, .Download = true, .BaiduAuth = true, .Submissions = true}});
+}
+
+/// Industries with their categories, and the categories again by themselves.
+Answer Categories(Call&)
+{
+    std::vector<Category> industries, categories;
+    for (int industry = 0; industry < int(Industries().size()); industry++) {
+        const QString name = Industries()[size_t(industry)].Name;
+        industries.push_back({IndustryId(industry), name, {}});
+        for (int category = 0; category < int(Sample::Categories().size()); category++) {
+            categories.push_back({CategoryId(industry, category), name + " / " + Sample::Categories()[size_t(category)],
+                                  IndustryId(industry)});
+        }
+    }
+    std::ranges::copy(categories, std::back_inserter(industries));
+    return Json(CategoryCatalog{std::move(industries), std::move(categories)});
+}
+
+/// In the news' own words; empty for documents that are none.
+QString NewsStatus(const QString& status)
+{
+    static const std::map<QString, QString> words = {
+        {"current", "现行"}, {"upcoming", "即将实施"}, {"superseded", "被代替"}, {"withdrawn", "废止"}};
+    const auto found = words.find(status);
+    return found == words.end() ? QString() : found->second;
+}
+
+template <class Record>
+List<Record> PageOf(const std::vector<Record>& all, int page, int pageSize)
+{
+    const size_t start = std::min(all.size(), size_t(page - 1) * size_t(pageSize));
+    const size_t end = std::min(all.size(), start + size_t(pageSize));
+    return std::vector<Record>(all.begin() + ptrdiff_t(start), all.begin() + ptrdiff_t(end));
+}
+
+Answer StandardUpdates(Call& call)
+{
+    const int days = call.Number("days", 0);
+    const QString text = call.Query("q"), status = call.Query("status");
+    std::vector<StandardUpdate> found;
+    for (const DocumentSummary& document : call.Catalogue.NewestFirst(&DocumentSummary::UpdatedAt)) {
+        const StandardUpdate news{.Url = "https://news.example.test/" + QString(document.DocumentNo).replace(' ', '-'),
+                                  .Title = document.Title,
+                                  .StandardNo = document.DocumentNo,
+                                  .Status = NewsStatus(document.DocumentStatus),
+                                  .SourceDate = DayText(document.UpdatedAt),
+                                  .PublishedOn = document.IssuedOn,
+                                  .EffectiveOn = document.EffectiveOn,
+                                  .Replaces = document.Replaces.IsEmpty() ? QString() : document.Replaces[0]};
+        if (!news.Status.isEmpty() && (status.isEmpty() || news.Status == status) &&
+            (days == 0 || document.UpdatedAt > call.Now + -24h * days) &&
+            (news.Title + " " + news.StandardNo).contains(text, Qt::CaseInsensitive))
+            found.push_back(news);
+    }
+    const int page = std::max(1, call.Number("page", 1)), pageSize = std::clamp(call.Number("page_size", 30), 1, 100);
+    return Json(StandardUpdatePage{.Items = PageOf(found, page, pageSize),
+                                   .Total = int(found.size()),
+                                   .Page = page,
+                                   .PageSize = pageSize,
+                                   .SourceName = "示例标准资讯",
+                                   .SourceUrl = "https://news.example.test/",
+                                   .LastSuccess = QString::fromLatin1(call.Now.ToText()),
+                                   .LatestDate = found.empty() ? QString() : found.front().SourceDate});
+}
+
+/// Cursors are the times at which documents were added.
+Answer CatalogAdditions(Call& call)
+{
+    const QString after = call.Query("after"), through = call.Query("through");
+    std::vector<DocumentSummary> found;
+    for (const DocumentSummary& document : call.Catalogue.NewestFirst(&DocumentSummary::AddedAt)) {
+        if ((after.isEmpty() || document.AddedAt->Ticks > after.toLongLong()) &&
+            (through.isEmpty() || document.AddedAt->Ticks <= through.toLongLong()))
+            found.push_back(document);
+    }
+    const int page = std::max(1, call.Number("page", 1)), pageSize = std::clamp(call.Number("page_size", 30), 1, 100);
+    CatalogAdditionPage result{.Items = PageOf(found, page, pageSize),
+                               .Total = int(found.size()),
+                               .Page = page,
+                               .PageSize = pageSize,
+                               .HasNext = page * pageSize < int(found.size()),
+                               .Through = through,
+                               .After = after};
+    if (!found.empty()) {
+        result.FirstAt = found.back().AddedAt;
+        result.LastAt = found.front().AddedAt;
+        if (through.isEmpty())
+            result.Through = QString::number(result.LastAt->Ticks);
+    }
+    return Json(result);
+}
+
+Answer Announcements(Call& call)
+{
+    return Json(AnnouncementPage{{Announcement{.Id = "sample-service",
+                                               .Revision = 1,
+                                               .Kind = "normal",
+                                               .Title = "欢迎使用示例资料库",
+                                               .Body = "这里的资料、账户和订单都是虚构的，可以放心试用，不会产生费用。",
+                                               .StartsAt = call.Now + -24h,
+                                               .EndsAt = call.Now + 24h * 30}}});
+}
+
+Answer Acknowledge(Call&)
+{
+    return Done();
+}
+
+}
+
+Routes InformationRoutes()
+{
+    return {{"GET", "config/public", Config},
+            {"GET", "categories", Categories},
+            {"GET", "standard-updates", StandardUpdates},
+            {"GET", "catalog-additions", CatalogAdditions},
+            {"GET", "announcements", Announcements},
+            {"POST", "reports/heartbeat", Acknowledge},
+            {"POST", "reports/errors", Acknowledge},
+            {"POST", "me/presence", Acknowledge}};
+}
+
+}

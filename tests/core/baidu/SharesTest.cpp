@@ -1,0 +1,68 @@
+#include "core/baidu/Shares.h"
+#include "tests/core/ServiceFixture.h"
+
+namespace Quillmere {
+
+namespace {
+
+const QUuid Document("67C8770B-44F1-410A-AB9A-F9B5446F13EE"), Version("0A0B0C0D-44F1-410A-AB9A-F9B5446F13EE");
+
+}
+
+TEST_F(ServiceFixture, SharesDocuments)
+{
+    const Shares shares(Frame);
+    const DocumentShare link{"u", "c", Time.Time};
+    const QByteArray json = R"({"share_url":"u","extraction_code":"c","expires_at":"2026-01-01T08:00:00+08:00"})";
+    Answer = {.Body = R"({"share":)" + json + "}"};
+    EXPECT_EQ(shares.GetReusableDocumentShare(Document, Version, "s", {}), link);
+    EXPECT_EQ(Sent(), "GET /api/v1/documents/67c8770b-44f1-410a-ab9a-f9b5446f13ee/share"
+                      "?version_id=0a0b0c0d-44f1-410a-ab9a-f9b5446f13ee Bearer s");
+    for (const FakeReply& none : {FakeReply{.Body = R"({"share":null})"}, {.Status = 404}, {.Status = 405}}) {
+        Answer = none;
+        EXPECT_FALSE(shares.GetReusableDocumentShare(Document, Version, "s", {}));
+    }
+    Answer = {.Status = 404, .Body = R"({"error":{"code":"DOCUMENT_NOT_FOUND"}})"};
+    EXPECT_EQ(Refusal([&] { shares.GetReusableDocumentShare(Document, Version, "s", {}); }).Code, "DOCUMENT_NOT_FOUND");
+
+    Answer = {.Body = json};
+    EXPECT_EQ(shares.ShareDocument(Document, Version, "s", Document, true, {}), link);
+    EXPECT_EQ(Sent(), R"(POST /api/v1/documents/67c8770b-44f1-410a-ab9a-f9b5446f13ee/share Bearer s )"
+                      R"({"version_id":"0a0b0c0d-44f1-410a-ab9a-f9b5446f13ee",)"
+                      R"("request_id":"67c8770b-44f1-410a-ab9a-f9b5446f13ee","allow_coupon":true})");
+    shares.ShareDocument(Document, Version, "s", {}, false, {});
+    const QByteArray first = Last.Body;
+    shares.ShareDocument(Document, Version, "s", {}, false, {});
+    EXPECT_NE(Last.Body, first);
+    Answer = {.Body = "null"};
+    EXPECT_EQ(Refusal([&] { shares.ShareDocument(Document, Version, "s", {}, false, {}); }).Message(),
+              "无效的分享结果");
+}
+
+TEST_F(ServiceFixture, ListsReportsAndSubmitsUserShares)
+{
+    const Shares shares(Frame);
+    Answer = {.Body = "{}"};
+    const UserShareImport import{.RequestId = Document, .Rows = {{"n", "1", "l", "c"}}};
+    ExpectRequests({
+        {[&] { shares.UserShares("s", {}, {}); },
+         "GET /api/v1/user-shares?mine=false&q=&provider=&availability=&page=1 Bearer s"},
+        {[&] { shares.UserShares("s", {true, "a&现", "quark", "expired", 2}, {}); },
+         "GET /api/v1/user-shares?mine=true&q=a%26%E7%8E%B0&provider=quark&availability=expired&page=2 Bearer s"},
+        {[&] { shares.ReportUserShare("s", "{67C8770B-44F1-410A-AB9A-F9B5446F13EE}", {}); },
+         R"(POST /api/v1/user-shares/67c8770b-44f1-410a-ab9a-f9b5446f13ee/reports Bearer s )"
+         R"({"reason":"expired","description":""})"},
+        {[&] { shares.SubmitUserShares("s", import, {}); },
+         R"(POST /api/v1/user-shares/imports Bearer s {"request_id":"67c8770b-44f1-410a-ab9a-f9b5446f13ee",)"
+         R"("rows":[{"name":"n","number":"1","link":"l","code":"c"}]})"},
+    });
+
+    RequestCount = 0;
+    EXPECT_EQ(Refusal([&] { shares.ReportUserShare("s", "12", {}); }).Code, "INVALID_ID");
+    EXPECT_EQ(RequestCount, 0);
+    Answer = {.Body = "null"};
+    EXPECT_EQ(Refusal([&] { shares.ReportUserShare("s", Document.toString(), {}); }).Message(), "举报结果无效");
+    EXPECT_EQ(Refusal([&] { shares.SubmitUserShares("s", import, {}); }).Message(), "分享提交结果无效");
+}
+
+}

@@ -1,0 +1,246 @@
+#include "platform/desktop/Clipboard.h"
+#include "platform/desktop/FileManager.h"
+#include "platform/desktop/Notices.h"
+#include "platform/desktop/SessionEnd.h"
+#include "tests/base/Failure.h"
+#include "tests/platform/desktop/FakeService.h"
+
+#include <gtest/gtest.h>
+
+#include <QDBusArgument>
+#include <QDBusObjectPath>
+#include <QDir>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include <csignal>
+
+namespace Quillmere {
+
+namespace {
+
+class Program : public testing::Environment
+{
+public:
+    void SetUp() override
+    {
+        qputenv("DBUS_SYSTEM_BUS_ADDRESS", qgetenv("DBUS_SESSION_BUS_ADDRESS"));
+        m_application = std::make_unique<QGuiApplication>(m_count, m_arguments);
+    }
+    void TearDown() override { m_application.reset(); }
+
+private:
+    int m_count = 1;
+    char m_name[6] = "tests";
+    char* m_arguments[2] = {m_name, nullptr};
+    std::unique_ptr<QGuiApplication> m_application;
+};
+
+[[maybe_unused]] const auto* const program = testing::AddGlobalTestEnvironment(new Program);
+
+const QString NoticeService = "org.freedesktop.Notifications";
+const QString NoticePath = "/org/freedesktop/Notifications";
+
+struct NoticeDesktop : FakeService
+{
+    NoticeDesktop(const QStringList& capabilities = {"actions", "body-markup"})
+        : FakeService(NoticeService, NoticePath,
+                      {{"GetCapabilities", [=](auto&) { return QVariantList() << capabilities; }},
+                       {"Notify", [this](auto&) { return QVariantList() << ++m_last; }},
+                       {"CloseNotification", [](auto&) { return QVariantList(); }}})
+    {
+    }
+
+    uint m_last = 6;
+};
+
+}
+
+TEST(Clipboard, CarriesFilesAsFileManagersDo)
+{
+    QTemporaryDir folder;
+    const QStringList paths = {QDir(folder.path()).canonicalPath() + "/标准 1%.pdf", "/"};
+    for (const bool move : {false, true}) {
+        const auto data = ToMimeData({paths, move});
+        const FileList files = FilesOf(*data);
+        EXPECT_EQ(files.Paths, paths);
+        EXPECT_EQ(files.Move, move);
+        EXPECT_TRUE(data->data("x-special/gnome-copied-files").startsWith(move ? "cut\nfile:///" : "copy\nfile:///"));
+    }
+
+    struct Case
+    {
+        std::map<const char*, QByteArray> Data;
+        QStringList Paths;
+        bool Move;
+    };
+    const Case cases[] = {
+        {{{"text/uri-list", "file:///a%20b\r\nfile:///c\r\n"}}, {"/a b", "/c"}, false},
+        {{{"text/uri-list", "file:///a\r\n"}, {"application/x-kde-cutselection", "1"}}, {"/a"}, true},
+        {{{"x-special/gnome-copied-files", "cut\nfile:///a\nfile:///c\n"}}, {"/a", "/c"}, true},
+        {{{"text/uri-list", "sftp://server/a\r\n"}}, {"sftp://server/a"}, false},
+        {{{"text/plain", "file:///a"}}, {}, false},
+    };
+    for (const Case& sent : cases) {
+        QMimeData data;
+        for (const auto& [format, content] : sent.Data)
+            data.setData(format, content);
+        const FileList files = FilesOf(data);
+        EXPECT_EQ(files.Paths, sent.Paths);
+        EXPECT_EQ(files.Move, sent.Move);
+        EXPECT_EQ(HoldsFiles(data), !sent.Paths.isEmpty());
+    }
+}
+
+TEST(Clipboard, CountsItsChanges)
+{
+    Clipboard clipboard;
+    int changes = 0;
+    QObject::connect(&clipboard, &Clipboard::Changed, [&] { ++changes; });
+    const quint32 before = clipboard.Sequence();
+    EXPECT_TRUE(clipboard.SetText("链接"));
+    EXPECT_NE(clipboard.Sequence(), before);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(clipboard.Text(), "链接");
+    EXPECT_FALSE(clipboard.HasFiles());
+    EXPECT_TRUE(clipboard.SetFiles({{"/a"}, true}));
+    EXPECT_TRUE(clipboard.HasFiles());
+    EXPECT_EQ(clipboard.Text(), "");
+    clipboard.Clear();
+    EXPECT_FALSE(clipboard.HasFiles());
+    EXPECT_EQ(changes, 3);
+}
+
+TEST(Notices, TellWhatBecomesOfThem)
+{
+    NoticeDesktop desktop;
+    Notices notices;
+    QString life;
+    const auto tell = [&](const char* event) { return [&life, event] { life += event; }; };
+    ASSERT_TRUE(notices.Show({"新增标准", "GB <1> & 2"}, {tell("shown "), tell("clicked "), tell("ended")}));
+    ASSERT_TRUE(Until([&] { return life == "shown "; }));
+
+    const QVariantList call = desktop.Calls.back().arguments();
+    EXPECT_EQ(call[3], "新增标准");
+    EXPECT_EQ(call[4], "GB &lt;1&gt; &amp; 2");
+    EXPECT_EQ(call[5].toStringList().value(0), "default");
+
+    desktop.Signal(NoticeService, "ActionInvoked", {8u, "default"}); // another program's
+    desktop.Signal(NoticeService, "ActivationToken", {7u, "token"});
+    desktop.Signal(NoticeService, "ActionInvoked", {7u, "default"});
+    desktop.Signal(NoticeService, "NotificationClosed", {7u, 2u});
+    EXPECT_TRUE(Until([&] { return life == "shown clicked ended"; })) << qPrintable(life);
+    EXPECT_EQ(qgetenv("XDG_ACTIVATION_TOKEN"), "token");
+}
+
+TEST(Notices, FitWhatTheDesktopCan)
+{
+    Notices notices;
+    EXPECT_FALSE(notices.Show({"a", "b"}, {}));
+
+    NoticeDesktop plain({"body"});
+    ASSERT_TRUE(notices.Show({"a", "<b>", true}, {}));
+    ASSERT_TRUE(Until([&] { return plain.Calls.size() == 2; }));
+    const QVariantList call = plain.Calls.back().arguments();
+    EXPECT_EQ(call[4], "<b>");
+    EXPECT_TRUE(call[5].toStringList().isEmpty());
+    EXPECT_EQ(qdbus_cast<QVariantMap>(call[6]).value("suppress-sound"), true);
+}
+
+TEST(Notices, EndWhenTheDesktopRefuses)
+{
+    FakeService broken(NoticeService, NoticePath, {});
+    Notices notices;
+    QString life;
+    ASSERT_TRUE(notices.Show({"a", "b"}, {[&] { life += "shown"; }, {}, [&] { life += "ended"; }}));
+    EXPECT_TRUE(Until([&] { return life == "ended"; })) << qPrintable(life);
+}
+
+TEST(FileManager, ShowsFilesAndTheirProperties)
+{
+    EXPECT_FALSE(ShowFileProperties("/a"));
+
+    const auto accept = [](auto&) { return QVariantList(); };
+    FakeService manager("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+                        {{"ShowItems", accept}, {"ShowItemProperties", accept}});
+    WhileServing([] { RevealFile("/标 准#.pdf"); });
+    ASSERT_EQ(manager.Calls.size(), 1u);
+    EXPECT_EQ(manager.Calls.back().member(), "ShowItems");
+    EXPECT_EQ(manager.Calls.back().arguments()[0].toStringList(), QStringList("file:///%E6%A0%87%20%E5%87%86%23.pdf"));
+    WhileServing([] { EXPECT_TRUE(ShowFileProperties("/a")); });
+}
+
+TEST(FileManager, OpensWithTheUsersProgram)
+{
+    QTemporaryDir folder;
+    const QByteArray path = qgetenv("PATH");
+    const auto install = [&](const char* script) {
+        QFile opener(folder.filePath("xdg-open"));
+        opener.open(QFile::WriteOnly | QFile::Truncate);
+        opener.write(script);
+        opener.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    };
+    qputenv("PATH", folder.path().toUtf8());
+    EXPECT_EQ(Failure([] { OpenFile("/a"); }), ErrorKind::System);
+    install("#!/bin/sh\n[ \"$1\" = '/a b' ]\n");
+    EXPECT_EQ(Failure([] { OpenFile("/a b"); }), std::nullopt);
+    EXPECT_EQ(Failure([] { OpenFile("/c"); }), ErrorKind::System);
+    qputenv("PATH", path);
+}
+
+TEST(FileManager, LetsTheUserChooseAProgram)
+{
+    QTemporaryDir folder;
+    QFile file(folder.filePath("a"));
+    file.open(QFile::WriteOnly);
+    const QString path = file.fileName();
+    EXPECT_FALSE(OpenFileWith(path, "", {}));
+    EXPECT_EQ(Failure([&] { OpenFileWith(path + "b", "", {}); }), ErrorKind::NotFound);
+
+    constexpr uint cancel = 3;
+    uint code = 0;
+    std::stop_source stop;
+    FakeService* portal = nullptr;
+    const auto answer = [&](const QDBusMessage& call) {
+        const QVariantMap options = qdbus_cast<QVariantMap>(call.arguments()[2]);
+        EXPECT_EQ(options["ask"], true);
+        const QString request = "/org/freedesktop/portal/desktop/request/" + call.service().mid(1).replace('.', '_') +
+                                '/' + options["handle_token"].toString();
+        QTimer::singleShot(20, portal, [&, request] {
+            if (code == cancel)
+                stop.request_stop();
+            else
+                portal->Signal("org.freedesktop.portal.Request", "Response", {code, QVariantMap()}, request);
+        });
+        return QVariantList{QVariant::fromValue(QDBusObjectPath(request))};
+    };
+    FakeService service("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop", {{"OpenFile", answer}});
+    portal = &service;
+    const std::optional<ErrorKind> expected[] = {std::nullopt, std::nullopt, ErrorKind::System, ErrorKind::Cancelled};
+    for (; code <= cancel; ++code)
+        EXPECT_EQ(Failure([&] { WhileServing([&] { OpenFileWith(path, "x11:1", stop.get_token()); }); }),
+                  expected[code])
+            << code;
+}
+
+TEST(SessionEnd, MakesTheProgramQuit)
+{
+    const auto ends = [](auto cause) {
+        SessionEnd session;
+        bool wasEnding = true;
+        QTimer::singleShot(0, [&] {
+            wasEnding = session.IsEnding();
+            cause();
+        });
+        QTimer::singleShot(5'000, &session, [] { QCoreApplication::exit(1); });
+        return QCoreApplication::exec() == 0 && !wasEnding && session.IsEnding();
+    };
+    EXPECT_TRUE(ends([] { raise(SIGTERM); }));
+    EXPECT_TRUE(ends([] { QCoreApplication::quit(); })); // as the X session manager does
+    FakeService logind("org.freedesktop.login1", "/org/freedesktop/login1", {});
+    EXPECT_TRUE(ends([&] { logind.Signal("org.freedesktop.login1.Manager", "PrepareForShutdown", {true}); }));
+}
+
+}

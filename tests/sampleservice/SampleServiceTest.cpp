@@ -1,0 +1,169 @@
+#include "sampleservice/SampleService.h"
+
+#include "base/Files.h"
+#include "core/LibraryClient.h"
+#include "tests/core/ServiceFixture.h"
+
+#include <QCryptographicHash>
+#include <QTemporaryDir>
+
+#include <thread>
+
+namespace Quillmere {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+std::unique_ptr<LibraryClient> ClientOf(const std::shared_ptr<SampleService>& service)
+{
+    return std::make_unique<LibraryClient>(service->Connect(), service->Connect(30s), Deployment::OfBuild());
+}
+
+class SampleServiceTest : public testing::Test
+{
+public:
+    const DocumentDetail& Document(size_t position) const { return Service->Catalogue().Documents()[position]; }
+
+    DownloadTicket Ticket(size_t position, bool allowsCoupon = false) const
+    {
+        return Client->DownloadAddress(Document(position).Id, Document(position).Versions[0].Id, "s", allowsCoupon, {});
+    }
+
+    std::unique_ptr<HttpReply> Fetch(const DownloadTicket& ticket, const HttpHeader& header = {"Accept", "*/*"}) const
+    {
+        return Service->Connect()->Send(
+            {.Url = ticket.DownloadUrl.toUtf8(),
+             .Headers = {{"User-Agent", Deployment::OfBuild().FileServerUserAgent}, header}},
+            {});
+    }
+
+    template <class Action>
+    static ErrorKind Failure(Action action)
+    {
+        try {
+            action();
+        } catch (const Exception& error) {
+            return error.Kind();
+        }
+        return ErrorKind::System;
+    }
+
+    TestClock Time;
+    const std::shared_ptr<SampleService> Service =
+        std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Session = "s"}, Time);
+    const std::unique_ptr<LibraryClient> Client = ClientOf(Service);
+};
+
+}
+
+TEST_F(SampleServiceTest, ServesWhatItsTicketsPromise)
+{
+    for (const size_t position : {0, 2}) {
+        const DownloadTicket ticket = Ticket(position);
+        const DateTime start = Time.Time;
+        const QByteArray file = ReadAll(*Fetch(ticket), {});
+        EXPECT_EQ(file.size(), ticket.SizeBytes);
+        EXPECT_EQ(QCryptographicHash::hash(file, QCryptographicHash::Sha256).toHex(), ticket.Sha256.toLatin1());
+        EXPECT_NEAR((Time.Time - start) / 1ms, position == 0 ? 6'000 : 0, 100);
+
+        const auto rest = Fetch(ticket, {"Range", "bytes=1000-"});
+        EXPECT_EQ(rest->Status, 206);
+        EXPECT_EQ(rest->Header("Content-Range"),
+                  QString("bytes 1000-%1/%2").arg(file.size() - 1).arg(file.size()).toLatin1());
+        EXPECT_EQ(ReadAll(*rest, {}), file.sliced(1000));
+    }
+    const DownloadTicket ticket = Ticket(2);
+    EXPECT_EQ(Fetch(ticket, {"Range", "bytes=99999999-"})->Status, 416);
+    EXPECT_EQ(Fetch(ticket, {"Authorization", "Bearer s"})->Status, 403) << "a session must not come here";
+    Time.Time = Time.Time + 9h;
+    EXPECT_EQ(Fetch(ticket)->Status, 403) << "addresses expire";
+}
+
+TEST_F(SampleServiceTest, TakesCouponsWithConsentAndOnce)
+{
+    const auto refusal = [&](size_t position) { return ServiceFixture::Refusal([&] { Ticket(position); }).Code; };
+    EXPECT_EQ(refusal(1), "COUPON_CONFIRM_REQUIRED");
+    EXPECT_EQ(Ticket(1, true).DailyDownloadRemaining, 5);
+    EXPECT_EQ(refusal(1), "none") << "now it is the user's own";
+
+    for (const size_t position : {2, 3, 4, 5, 6, 6})
+        Ticket(position);
+    EXPECT_EQ(refusal(7), "COUPON_CONFIRM_REQUIRED") << "the day's free downloads are used up";
+    Time.Time = Time.Time + 24h;
+    EXPECT_EQ(Ticket(7).DailyDownloadRemaining, 4);
+}
+
+TEST_F(SampleServiceTest, FailsAsToldAndOnce)
+{
+    const auto ask = [&] { Ticket(2); };
+    const auto remaining = [&](size_t position) { return Ticket(position).DailyDownloadRemaining; };
+
+    Service->FailNext({.What = Fault::Kind::Refuse, .Path = "download-ticket", .Status = 429, .Code = "RATE_LIMITED"});
+    EXPECT_EQ(ServiceFixture::Refusal(ask).Code, "RATE_LIMITED");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "download-ticket"});
+    EXPECT_EQ(Failure(ask), ErrorKind::TimeOut);
+    Service->FailNext({.Path = "download-ticket"});
+    EXPECT_EQ(Failure(ask), ErrorKind::Network);
+    EXPECT_EQ(remaining(3), 4) << "none of these requests reached the service";
+
+    Service->FailNext({.Path = "download-ticket", .After = 0});
+    EXPECT_EQ(Failure(ask), ErrorKind::Network);
+    EXPECT_EQ(remaining(4), 2) << "this one did, and its answer was lost";
+
+    Service->FailNext({.Path = "/file/", .After = 1000});
+    const auto reply = Fetch(Ticket(2));
+    std::array<char, 4096> block;
+    EXPECT_EQ(reply->Read(block, {}), 1000);
+    EXPECT_EQ(Failure([&] { reply->Read(block, {}); }), ErrorKind::Network);
+}
+
+TEST_F(SampleServiceTest, CancelsWhoeverWaits)
+{
+    const auto service = std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Delay = 10s});
+    const auto http = service->Connect();
+    std::jthread disposal([&] { http->Dispose(); });
+    EXPECT_EQ(Failure([&] { http->Send({.Url = Deployment::OfBuild().ServiceOrigin}, {}); }), ErrorKind::Cancelled);
+}
+
+TEST_F(SampleServiceTest, RemembersFromRunToRunInOneFile)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("service.json");
+    const auto start = [&] {
+        return ClientOf(std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.StateFile = file}));
+    };
+    const auto first = start(), second = start();
+    const auto signIn = [&](const QString& password) {
+        return first->EmailAccount("login", {.Email = "a@b.cn", .Password = password}, {}, {});
+    };
+    EXPECT_EQ(ServiceFixture::Refusal([&] { signIn("wrong"); }).Code, "INVALID_LOGIN");
+    const QString session = signIn("right").SessionToken;
+    EXPECT_EQ(second->Me(session, {}).Email, "a@b.cn");
+
+    // Both change it at the same time.
+    std::vector<std::jthread> threads;
+    for (const size_t position : {10, 40})
+        threads.emplace_back([&, position] {
+            for (size_t i = 0; i < 20; i++)
+                (position == 10 ? first : second)->SetFavorite(session, Document(position + i).Id, true, {});
+        });
+    threads.clear();
+    EXPECT_EQ(start()->Favorites(session, {}, {}).Total, 40);
+    EXPECT_FALSE(ReadFile(file).contains(session.toLatin1())) << "tokens are never stored";
+}
+
+TEST_F(SampleServiceTest, FiltersAndSortsItsCatalogue)
+{
+    const auto search = [&](const SearchQuery& query) { return Client->Search(query, {}); };
+    EXPECT_EQ(search({}).Total, 300);
+    EXPECT_GT(search({.Text = "混凝土 规范"}).Total, 5);
+    const DocumentPage page =
+        search({.IndustryId = 2, .Status = "current", .Sort = "issued_asc", .Page = 2, .PageSize = 5});
+    ASSERT_EQ(page.Items.size(), 5);
+    EXPECT_TRUE(std::ranges::is_sorted(page.Items, {}, &DocumentSummary::IssuedOn));
+    EXPECT_EQ(page.Items[4].IndustryId, 2);
+    EXPECT_EQ(ServiceFixture::Refusal([&] { search({.Sort = "colour"}); }).Code, "INVALID_ARGUMENT");
+}
+
+}
