@@ -11,12 +11,19 @@ namespace {
 
 struct Path
 {
-    Path(int width, std::vector<BreadcrumbSegment> segments) : Shown({.Size = {width, 100}}, new VStack(0, {Bar}))
+    Path(int width, std::vector<BreadcrumbSegment> segments)
+        : Segments(std::move(segments)), Shown({.Size = {width, 100}}, new VStack(0, {Bar}))
     {
         Shown.Show();
         Settle();
-        Bar->SetSegments(std::move(segments), "全部路径");
+        Bar->SetSegments(Segments);
         Settle();
+    }
+
+    void Visit(const QString& key)
+    {
+        Visited << key;
+        Bar->SetSegments(Segments); // as a view does, while the click is still being handled
     }
 
     QString Labels() const
@@ -29,8 +36,9 @@ struct Path
         return labels.join('|');
     }
 
+    std::vector<BreadcrumbSegment> Segments;
     QStringList Visited;
-    BreadcrumbBar* Bar = new BreadcrumbBar([this](QString key) { Visited << key; }, [this] { return &Shown; });
+    BreadcrumbBar* Bar = new BreadcrumbBar([this](QString key) { Visit(key); }, [this] { return &Shown; });
     Window Shown;
 };
 
