@@ -7,6 +7,8 @@
 
 #include <QApplication>
 #include <QFontDatabase>
+#include <QLibraryInfo>
+#include <QTranslator>
 
 namespace Quillmere {
 
@@ -38,10 +40,21 @@ QPalette ProgramPalette()
     return palette;
 }
 
+/// Qt's own texts and dates, in its file dialog and the menus of fields. The program speaks Chinese wherever it runs.
+void Translate(QApplication& application)
+{
+    if (QLocale().language() != QLocale::Chinese)
+        QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
+    auto* texts = new QTranslator(&application);
+    if (texts->load(QStringLiteral("qtbase_zh_CN"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        application.installTranslator(texts);
+}
+
 }
 
 void PrepareUi(QApplication& application)
 {
+    Translate(application);
     application.setStyle(new NativeStyle);
     application.setFont(ProgramFont());
     application.setPalette(ProgramPalette());

@@ -11,7 +11,7 @@ public:
     ContentElement(ElementKind kind, const Properties& properties, Element* content = nullptr);
 
     Element* Content() const { return m_content; }
-    /// Deletes the content before.
+    /// Discards the content before.
     void SetContent(Element* content);
 
 protected:

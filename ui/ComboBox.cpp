@@ -25,7 +25,7 @@ class ComboBox::Item : public ClickElement
 public:
     Item(const QString& text, bool isMarked)
         : ClickElement(ElementKind::GridRow,
-                       {.Height = ThemeTokens::ComboItemHeight, .Padding = {8, 0}, .Radius = 5, .ToolTip = text},
+                       {.Height = ThemeTokens::ComboItemHeight, .Padding = {5, 0}, .Radius = 5, .ToolTip = text},
                        new TextBlock(text, {.HitTest = false})),
           m_isMarked(isMarked)
     {
@@ -54,7 +54,7 @@ ComboBox::ComboBox(const QStringList& items, const Properties& properties)
       m_label(static_cast<TextBlock*>(Content())),
       m_list(new VStack(0)),
       m_viewer(new ScrollViewer(m_list)),
-      m_popup(new Popup(this, m_viewer, {.MaxHeight = ThemeTokens::ComboMaxHeight, .Padding = 4}))
+      m_popup(new Popup(this, m_viewer, {.MaxHeight = ThemeTokens::ComboMaxHeight, .Padding = 3}))
 {
     m_popup->installEventFilter(this);
     m_popup->Closed += [this] { update(); };

@@ -1,5 +1,6 @@
 #include "ui/Element.h"
 
+#include "ui/FocusOrder.h"
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
@@ -150,6 +151,12 @@ bool Element::IsShown() const
     return !isHidden() || !testAttribute(Qt::WA_WState_ExplicitShowHide);
 }
 
+void Element::Discard()
+{
+    setVisible(false);
+    deleteLater();
+}
+
 void Element::setVisible(bool visible)
 {
     const bool wasShown = IsShown();
@@ -176,7 +183,9 @@ void Element::Enable(bool on)
 bool Element::focusNextPrevChild(bool next)
 {
     // Asked when the focused element is disabled or hidden: the focus then stays with the window.
-    return isEnabled() && isVisible() && QWidget::focusNextPrevChild(next);
+    if (!isEnabled() || !isVisible())
+        return false;
+    return isWindow() ? MoveFocus(this, next) : QWidget::focusNextPrevChild(next);
 }
 
 bool Element::HasFocus() const

@@ -23,6 +23,8 @@ public:
     /// Hidden elements take neither room nor spacing.
     void Show(bool on);
     bool IsShown() const;
+    /// Hides the element now and deletes it when the event at hand is through, which may be its own click.
+    void Discard();
 
     /// A focus lost this way never goes to a neighbour: a key press meant for "save" must not reach "delete". It comes
     /// back when the element is enabled again, unless the user went elsewhere.

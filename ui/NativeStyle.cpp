@@ -4,6 +4,7 @@
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
+#include <QRegularExpression>
 #include <QStyleOption>
 
 namespace Quillmere {
@@ -27,6 +28,13 @@ std::pair<int, int> Slider(const QStyleOptionSlider& bar)
         slider};
 }
 
+/// A single "&" marks the next character as a shortcut, two stand for one.
+QString WithoutShortcutMark(const QString& text)
+{
+    static const QRegularExpression mark(QStringLiteral("&(.)"));
+    return QString(text).replace(mark, QStringLiteral("\\1"));
+}
+
 void DrawMenuItem(const QStyleOptionMenuItem& item, QPainter& painter)
 {
     const QRect& box = item.rect;
@@ -41,10 +49,7 @@ void DrawMenuItem(const QStyleOptionMenuItem& item, QPainter& painter)
     painter.setFont(item.font);
     const QStringList parts = item.text.split('\t');
     const double baseLine = BaseLine(item.font, box.y(), box.height());
-    const int room = box.width() - 2 * MenuIndent;
-    painter.drawText(QRectF(box.x() + MenuIndent, baseLine - 100, room, 200), 0, {});
-    const QString text = QString(parts[0]).replace(QStringLiteral("&&"), QStringLiteral("&"));
-    painter.drawText(QPointF(box.x() + MenuIndent, baseLine), text);
+    painter.drawText(QPointF(box.x() + MenuIndent, baseLine), WithoutShortcutMark(parts[0]));
     if (parts.size() > 1) {
         const int width = item.fontMetrics.horizontalAdvance(parts[1]);
         painter.setPen(Colors::Secondary);

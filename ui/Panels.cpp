@@ -22,8 +22,9 @@ void Panel::Insert(int index, Element* child)
 
 void Panel::Clear()
 {
-    for (Element* child : std::vector(m_children))
-        delete child;
+    for (Element* child : std::exchange(m_children, {}))
+        child->Discard();
+    InvalidateLayout();
 }
 
 void Panel::childEvent(QChildEvent* event)

@@ -22,7 +22,7 @@ public:
 
     /// An element that stands in another panel moves here.
     void Insert(int index, Element* child);
-    /// Deletes all children.
+    /// Discards all children.
     void Clear();
 
     const std::vector<Element*>& Children() const { return m_children; }

@@ -6,11 +6,13 @@
 #include <QMouseEvent>
 #include <QScreen>
 
+#include <cmath>
+
 namespace Quillmere {
 
 namespace {
 
-constexpr int Radius = 8;
+constexpr int Radius = 7;
 
 QRect OnScreen(const Element& anchor)
 {
@@ -96,9 +98,14 @@ void Popup::mousePressEvent(QMouseEvent* event)
 void Popup::resizeEvent(QResizeEvent* event)
 {
     // Round corners also where no compositor makes windows translucent.
-    QPainterPath shape;
-    shape.addRoundedRect(rect(), Radius, Radius);
-    setMask(QRegion(shape.toFillPolygon().toPolygon()));
+    QRegion shape(rect().adjusted(0, Radius, 0, -Radius));
+    for (int row = 0; row < Radius; row++) {
+        const double rise = Radius - row - 0.5;
+        const int inset = int(Radius - std::sqrt(Radius * Radius - rise * rise));
+        for (const int y : {row, height() - 1 - row})
+            shape += QRect(inset, y, width() - 2 * inset, 1);
+    }
+    setMask(shape);
     ContentElement::resizeEvent(event);
 }
 

@@ -29,7 +29,8 @@ void ScrollViewer::SetContent(Element* content)
 {
     if (content == m_content)
         return;
-    delete m_content;
+    if (m_content)
+        m_content->Discard();
     m_content = content;
     if (content)
         Adopt(content, m_viewport);

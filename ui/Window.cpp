@@ -1,5 +1,6 @@
 #include "ui/Window.h"
 
+#include "ui/FocusOrder.h"
 #include "ui/TextInput.h"
 #include "ui/icons/AppBrand.h"
 
@@ -13,7 +14,7 @@
 namespace Quillmere {
 
 Window::Window(const Options& options, Element* content)
-    : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window), m_owner(options.Owner), m_isFixed(options.Fixed)
+    : QWidget(options.Owner, options.Owner && options.Fixed ? Qt::Dialog : Qt::Window), m_owner(options.Owner), m_isFixed(options.Fixed)
 {
     setWindowTitle(options.Title);
     setWindowIcon(AppBrand::Icon());
@@ -28,7 +29,8 @@ void Window::SetContent(Element* content)
 {
     if (content == m_content)
         return;
-    delete m_content;
+    if (m_content)
+        m_content->Discard();
     m_content = content;
     if (!content)
         return;
@@ -102,6 +104,8 @@ void Window::Load()
     if (m_content)
         m_content->LayoutNow();
     Loaded();
+    if (QWidget* const first = focusWidget() ? nullptr : NextTabStop(this, true))
+        first->setFocus(Qt::OtherFocusReason);
 }
 
 void Window::closeEvent(QCloseEvent* event)
@@ -157,6 +161,11 @@ bool Window::eventFilter(QObject* object, QEvent* event)
     KeyPress press{key->key(), key->modifiers() & ~Qt::KeypadModifier};
     isDown ? PreviewKeyDown(press) : PreviewKeyUp(press);
     return press.Handled;
+}
+
+bool Window::focusNextPrevChild(bool next)
+{
+    return MoveFocus(this, next);
 }
 
 void Window::keyPressEvent(QKeyEvent* event)

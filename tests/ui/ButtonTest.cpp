@@ -99,6 +99,41 @@ TEST(Button, LooksFollowTheStatesInTheirOrder)
     EXPECT_EQ(Background(button), Colors::DisabledBack) << "states still apply";
 }
 
+TEST(Button, MayReplaceItselfWhileItActs)
+{
+    auto* border = new Border({});
+    Window window({.Size = {200, 100}}, new VStack(0, {border}));
+    std::function<void()> render = [&] { border->SetContent(new Button("下一步", render)); };
+    render();
+    window.Show();
+    Settle();
+    const QPointer first(border->Content());
+    Click(window, "下一步");
+    Press(Qt::Key_Return);
+    EXPECT_FALSE(first);
+    EXPECT_TRUE(Find(window, "下一步"));
+}
+
+TEST(Button, TabFollowsTheOrderOnTheScreen)
+{
+    auto* middle = new HStack(0, {new Button("3"), new Button("4")});
+    auto* rows = new VStack(0, {new HStack(0, {new TextBox({.Placeholder = "1"}), new Button("2")}), middle});
+    Window window({.Size = {400, 300}}, new Rows("*,auto", {rows, new Button("6")}));
+    rows->Add(new Button("5"));
+    middle->Insert(0, new Button("2b"));
+    window.Show();
+    Settle();
+    QStringList order;
+    for (int i = 0; i < 8; i++) {
+        for (const ShownElement& shown : ListShown(&window)) {
+            if (shown.Source->hasFocus())
+                order << shown.Text;
+        }
+        Press(Qt::Key_Tab);
+    }
+    EXPECT_EQ(order.join(' '), " 2 2b 3 4 5 6 ") << "and begins again";
+}
+
 TEST(Button, MayCloseItsWindowWhileItActs)
 {
     auto* window = new QWidget;

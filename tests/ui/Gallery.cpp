@@ -9,7 +9,7 @@
 
 using namespace Quillmere;
 
-static Element* Buttons()
+static Panel* Buttons()
 {
     auto* rows = new VStack(8);
     for (const char* style : {"", "primary", "secondary", "ghost", "flat", "favorite-action", "danger", "directory-row",
@@ -110,13 +110,30 @@ static Element* Icons()
     return rows;
 }
 
+static Task<> Ask(Window* window, Button* button)
+{
+    const QPoint below = button->BoxInWindow().bottomLeft() + QPoint(0, 4);
+    const int id = co_await ShowMenu(
+        window, {{1, "选择文件夹…\tCtrl+O"}, {2, "保存为…"}, {}, {3, "显示消息"}, {4, "不可用", false}}, below);
+    if (id == 1)
+        co_await PickFolder(window, "选择下载文件夹");
+    else if (id == 2)
+        co_await PickNewFile(window, "保存", "资料.xlsx", "Excel 工作簿 (*.xlsx)");
+    else if (id == 3)
+        co_await ShowMessage(window, "确认删除", "“建筑用保温材料术语和定义”将移到回收站。", {"删除", "取消"});
+}
+
 int main(int count, char** arguments)
 {
     QApplication application(count, arguments);
     PrepareUi(application);
+    Panel* buttons = Buttons();
     Window window({.Title = "控件一览", .Size = {1400, 620}},
                   new Columns("*,*,*", {.Spacing = 24, .Padding = 20, .Background = Colors::White},
-                              {Buttons(), new VStack(24, {Texts(), Icons()}), Fields()}));
+                              {buttons, new VStack(24, {Texts(), Icons()}), Fields()}));
+    auto* ask = new Button("更多…", {.H = Align::Left});
+    ask->Click += [&] { Spawn(&window, Ask(&window, ask)); };
+    buttons->Add(ask);
     window.Show();
     if (count < 2)
         return application.exec();
