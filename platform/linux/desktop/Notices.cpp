@@ -90,7 +90,7 @@ void Notices::TakeClick(uint id, const QString&)
 {
     const auto open = m_open.find(id);
     if (open != m_open.end())
-        Tell(NoticeEvents(open->second).Clicked);
+        Tell(std::exchange(open->second.Clicked, nullptr));
 }
 
 /// Under Wayland a window may come to the front only with this token, where Qt looks for it.

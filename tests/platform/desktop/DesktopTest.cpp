@@ -3,7 +3,7 @@
 #include "platform/desktop/Notices.h"
 #include "platform/desktop/SessionEnd.h"
 #include "tests/base/Failure.h"
-#include "tests/platform/desktop/FakeService.h"
+#include "tests/platform/desktop/FakeNoticeService.h"
 
 #include <gtest/gtest.h>
 
@@ -39,22 +39,6 @@ private:
 };
 
 [[maybe_unused]] const auto* const program = testing::AddGlobalTestEnvironment(new Program);
-
-const QString NoticeService = "org.freedesktop.Notifications";
-const QString NoticePath = "/org/freedesktop/Notifications";
-
-struct NoticeDesktop : FakeService
-{
-    NoticeDesktop(const QStringList& capabilities = {"actions", "body-markup"})
-        : FakeService(NoticeService, NoticePath,
-                      {{"GetCapabilities", [=](auto&) { return QVariantList() << capabilities; }},
-                       {"Notify", [this](auto&) { return QVariantList() << ++m_last; }},
-                       {"CloseNotification", [](auto&) { return QVariantList(); }}})
-    {
-    }
-
-    uint m_last = 6;
-};
 
 }
 
@@ -115,7 +99,7 @@ TEST(Clipboard, CountsItsChanges)
 
 TEST(Notices, TellWhatBecomesOfThem)
 {
-    NoticeDesktop desktop;
+    FakeNoticeService desktop;
     Notices notices;
     QString life;
     const auto tell = [&](const char* event) { return [&life, event] { life += event; }; };
@@ -127,10 +111,10 @@ TEST(Notices, TellWhatBecomesOfThem)
     EXPECT_EQ(call[4], "GB &lt;1&gt; &amp; 2");
     EXPECT_EQ(call[5].toStringList().value(0), "default");
 
-    desktop.Signal(NoticeService, "ActionInvoked", {8u, "default"}); // another program's
-    desktop.Signal(NoticeService, "ActivationToken", {7u, "token"});
-    desktop.Signal(NoticeService, "ActionInvoked", {7u, "default"});
-    desktop.Signal(NoticeService, "NotificationClosed", {7u, 2u});
+    desktop.Tell("ActionInvoked", desktop.Last + 1, "default"); // another program's
+    desktop.Tell("ActivationToken", "token");
+    desktop.Tell("ActionInvoked", "default");
+    desktop.Tell("NotificationClosed", 2u);
     EXPECT_TRUE(Until([&] { return life == "shown clicked ended"; })) << qPrintable(life);
     EXPECT_EQ(qgetenv("XDG_ACTIVATION_TOKEN"), "token");
 }
@@ -140,7 +124,7 @@ TEST(Notices, FitWhatTheDesktopCan)
     Notices notices;
     EXPECT_FALSE(notices.Show({"a", "b"}, {}));
 
-    NoticeDesktop plain({"body"});
+    FakeNoticeService plain({"body"});
     ASSERT_TRUE(notices.Show({"a", "<b>", true}, {}));
     ASSERT_TRUE(Until([&] { return plain.Calls.size() == 2; }));
     const QVariantList call = plain.Calls.back().arguments();
@@ -151,7 +135,7 @@ TEST(Notices, FitWhatTheDesktopCan)
 
 TEST(Notices, EndWhenTheDesktopRefuses)
 {
-    FakeService broken(NoticeService, NoticePath, {});
+    FakeService broken("org.freedesktop.Notifications", "/org/freedesktop/Notifications", {});
     Notices notices;
     QString life;
     ASSERT_TRUE(notices.Show({"a", "b"}, {[&] { life += "shown"; }, {}, [&] { life += "ended"; }}));

@@ -30,6 +30,16 @@ void FakeService::Signal(const QString& interface, const QString& name, const QV
     m_bus.send(signal);
 }
 
+QDBusMessage FakeService::Call(const QString& receiver, const QString& path, const QString& interface,
+                               const QString& name, const QVariantList& arguments)
+{
+    QDBusMessage call = QDBusMessage::createMethodCall(receiver, path, interface, name);
+    call.setArguments(arguments);
+    QDBusMessage reply;
+    WhileServing([&] { reply = m_bus.call(call); });
+    return reply;
+}
+
 bool FakeService::handleMessage(const QDBusMessage& message, const QDBusConnection& connection)
 {
     Calls.push_back(message);

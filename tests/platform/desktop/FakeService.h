@@ -20,12 +20,18 @@ public:
     ~FakeService() override;
 
     void Signal(const QString& interface, const QString& name, const QVariantList& arguments, const QString& path = {});
+    /// Calls the program that is tested.
+    QDBusMessage Call(const QString& receiver, const QString& path, const QString& interface, const QString& name,
+                      const QVariantList& arguments);
+
+    /// In the bus's XML, for those who look before they call.
+    QString Interfaces;
 
     std::vector<QDBusMessage> Calls;
 
 private:
     bool handleMessage(const QDBusMessage& message, const QDBusConnection& connection) override;
-    QString introspect(const QString&) const override { return {}; }
+    QString introspect(const QString&) const override { return Interfaces; }
 
     const QString m_path;
     const std::map<QString, Answer> m_answers;

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "platform/desktop/Notices.h"
+#include "platform/desktop/TrayWatch.h"
+#include "ui/Event.h"
+
+#include <QMenu>
+#include <QSystemTrayIcon>
+#include <QTimer>
+
+#include <chrono>
+
+namespace Quillmere {
+
+class SessionEnd;
+
+struct TrayActions
+{
+    std::function<void()> Open;
+    std::function<void()> Downloads;
+    std::function<void()> Settings;
+    std::function<void()> CheckForUpdates;
+    std::function<void()> Exit;
+};
+
+struct TrayLimits
+{
+    /// Then a notice that the desktop never ends makes room for the next.
+    std::chrono::milliseconds Notice = std::chrono::seconds(30);
+    /// Then a tray that has gone won't come back.
+    std::chrono::milliseconds Restart = std::chrono::seconds(5);
+};
+
+/// The main window's icon in the desktop's tray, and its notices, which need no tray.
+class SystemTray
+{
+public:
+    SystemTray(const QIcon& icon, TrayActions actions, const SessionEnd& session, const TrayLimits& limits = {});
+
+    /// Whether a hidden window can be reached. Not while the session ends.
+    bool IsIconShown() const;
+    /// In device-independent pixels.
+    QSize IconSize() const;
+
+    /// False while another notice is shown, and where the desktop shows none. A click also counts later, as long as the
+    /// desktop keeps the notice.
+    bool TryShowNotification(const QString& title, const QString& text, std::function<void()> onClick,
+                             bool quiet = false);
+    /// Tells the user, once, where the window has gone.
+    void NotifyHidden();
+    bool IsNotificationVisible() const { return m_isNoticeVisible; }
+    Event<> NotificationChanged;
+
+    void Dispose();
+    bool IsDisposed() const { return !m_notices; }
+
+private:
+    bool ShowNotice(const Notice& notice, NoticeEvents events);
+    void EndNotice(int number);
+
+    const TrayActions m_actions;
+    const SessionEnd& m_session;
+    QMenu m_menu;
+    QSystemTrayIcon m_icon;
+    TrayWatch m_watch;
+    std::unique_ptr<Notices> m_notices = std::make_unique<Notices>();
+
+    QTimer m_noticeLimit;
+    int m_lastNotice = 0;
+    int m_openNotice = 0; // none
+    bool m_isNoticeVisible = false;
+    bool m_wasHiddenTold = false;
+};
+
+}

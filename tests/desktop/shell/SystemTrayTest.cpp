@@ -1,0 +1,158 @@
+#include "desktop/shell/SystemTray.h"
+
+#include "platform/desktop/SessionEnd.h"
+#include "tests/platform/desktop/FakeNoticeService.h"
+#include "ui/icons/AppBrand.h"
+
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QDBusVariant>
+#include <QDebug>
+#include <QRegularExpression>
+#include <QThread>
+#include <QTimer>
+
+#include <future>
+
+namespace Quillmere {
+
+namespace {
+
+/// On a thread of its own, because programs wait for its answers.
+struct Tray : FakeService
+{
+    Tray()
+        : FakeService("org.kde.StatusNotifierWatcher", "/StatusNotifierWatcher",
+                      {{"Get", [](auto&) { return QVariantList() << QVariant::fromValue(QDBusVariant(true)); }},
+                       {"RegisterStatusNotifierItem", [this](const QDBusMessage& call) {
+                            m_guest.set_value(call.arguments().value(0).toString());
+                            return QVariantList();
+                        }}})
+    {
+        Interfaces = R"(<interface name="org.kde.StatusNotifierWatcher">
+                          <property name="IsStatusNotifierHostRegistered" type="b" access="read"/>
+                          <method name="RegisterStatusNotifierItem"><arg type="s" direction="in"/></method>
+                        </interface>)";
+        moveToThread(&m_thread);
+        m_thread.start();
+    }
+    ~Tray() override
+    {
+        m_thread.quit();
+        m_thread.wait();
+    }
+
+    /// The program that has put an icon into the tray.
+    QString Guest() { return m_guest.get_future().get(); }
+
+private:
+    QThread m_thread;
+    std::promise<QString> m_guest;
+};
+
+class SystemTrays : public testing::Test
+{
+protected:
+    std::function<void()> Note(const char* action)
+    {
+        return [this, action] { m_done += action; };
+    }
+
+    std::unique_ptr<SystemTray> Create(const TrayLimits& limits = {})
+    {
+        const TrayActions actions{Note("open"), Note("downloads"), Note("settings"), Note("update"), Note("exit")};
+        return std::make_unique<SystemTray>(AppBrand::Icon(), actions, m_session, limits);
+    }
+
+    SessionEnd m_session;
+    QStringList m_done;
+};
+
+}
+
+TEST_F(SystemTrays, LeadToTheWindowAsLongAsThereIsATray)
+{
+    auto tray = std::make_unique<Tray>();
+    const auto icon = Create({.Restart = std::chrono::milliseconds(10)});
+    EXPECT_TRUE(icon->IsIconShown());
+    const QString guest = tray->Guest();
+    tray->Call(guest, "/StatusNotifierItem", "org.kde.StatusNotifierItem", "Activate", {0, 0});
+    EXPECT_EQ(m_done, QStringList("open"));
+
+    QString layout;
+    QDebug(&layout) << tray->Call(guest, "/MenuBar", "com.canonical.dbusmenu", "GetLayout", {0, -1, QStringList()});
+    static const QRegularExpression item(
+        R"re(av\) (\d+), \[Argument: a\{sv\} \{"enabled" = \S+ true\], "label" = \S+ "([^"]+)")re");
+    m_done.clear();
+    QStringList labels;
+    for (const QRegularExpressionMatch& match : item.globalMatch(layout)) {
+        labels += match.captured(2);
+        tray->Call(guest, "/MenuBar", "com.canonical.dbusmenu", "Event",
+                   {match.captured(1).toInt(), "clicked", QVariant::fromValue(QDBusVariant("")), 0u});
+    }
+    EXPECT_EQ(labels, QStringList({"打开Tarvane", "下载任务", "设置", "检查更新", "退出Tarvane"}))
+        << qPrintable(layout);
+    EXPECT_EQ(m_done, QStringList({"open", "downloads", "settings", "update", "exit"}));
+
+    m_done.clear();
+    tray.reset();
+    EXPECT_FALSE(icon->IsIconShown());
+    EXPECT_TRUE(Until([&] { return m_done == QStringList("open"); }));
+}
+
+TEST_F(SystemTrays, DontHoldAWindowWhenTheSessionEnds)
+{
+    const Tray tray;
+    const auto icon = Create();
+    EXPECT_TRUE(icon->IsIconShown());
+    QTimer::singleShot(0, [] { QCoreApplication::quit(); });
+    QCoreApplication::exec();
+    EXPECT_FALSE(icon->IsIconShown());
+}
+
+TEST_F(SystemTrays, ShowOneNoticeAtATime)
+{
+    const auto icon = Create();
+    EXPECT_FALSE(icon->IsIconShown());
+    EXPECT_FALSE(icon->TryShowNotification("a", "b", Note("clicked")));
+
+    FakeNoticeService desktop;
+    int changes = 0;
+    icon->NotificationChanged += [&] { ++changes; };
+    EXPECT_TRUE(icon->TryShowNotification(QString(70, 'a'), "b", Note("clicked")));
+    EXPECT_FALSE(icon->TryShowNotification("c", "d", Note("wrong")));
+    ASSERT_TRUE(Until([&] { return icon->IsNotificationVisible(); }));
+    EXPECT_EQ(desktop.Calls.back().arguments()[3], QString(63, 'a'));
+    desktop.Tell("ActionInvoked", "default");
+    desktop.Tell("NotificationClosed", 2u);
+    EXPECT_TRUE(Until([&] { return !icon->IsNotificationVisible(); }));
+    EXPECT_EQ(m_done, QStringList("clicked"));
+    EXPECT_EQ(changes, 2);
+
+    icon->NotifyHidden();
+    ASSERT_TRUE(Until([&] { return icon->IsNotificationVisible(); }));
+    desktop.Tell("NotificationClosed", 1u);
+    ASSERT_TRUE(Until([&] { return !icon->IsNotificationVisible(); }));
+    icon->NotifyHidden();
+    EXPECT_FALSE(icon->IsNotificationVisible());
+    EXPECT_EQ(desktop.Last, 2u);
+    EXPECT_EQ(m_done, QStringList("clicked"));
+}
+
+TEST_F(SystemTrays, DontWaitForANoticeThatNeverEnds)
+{
+    FakeNoticeService desktop;
+    const auto icon = Create({.Notice = std::chrono::milliseconds(50)});
+    ASSERT_TRUE(icon->TryShowNotification("a", "b", Note("late")));
+    ASSERT_TRUE(Until([&] { return icon->IsNotificationVisible(); }));
+    ASSERT_TRUE(Until([&] { return !icon->IsNotificationVisible(); }));
+    desktop.Tell("ActionInvoked", "default");
+    EXPECT_TRUE(Until([&] { return m_done == QStringList("late"); }));
+    EXPECT_TRUE(icon->TryShowNotification("c", "d", {}));
+    icon->Dispose();
+    EXPECT_TRUE(Until([&] { return desktop.Calls.back().member() == "CloseNotification"; }));
+    EXPECT_FALSE(icon->TryShowNotification("e", "f", {}));
+}
+
+}
