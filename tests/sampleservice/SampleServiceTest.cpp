@@ -1,10 +1,10 @@
 #include "sampleservice/SampleService.h"
 
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "core/LibraryClient.h"
 #include "tests/core/ServiceFixture.h"
 
-#include <QCryptographicHash>
 #include <QTemporaryDir>
 
 #include <thread>
@@ -64,7 +64,7 @@ TEST_F(SampleServiceTest, ServesWhatItsTicketsPromise)
         const DateTime start = Time.Time;
         const QByteArray file = ReadAll(*Fetch(ticket), {});
         EXPECT_EQ(file.size(), ticket.SizeBytes);
-        EXPECT_EQ(QCryptographicHash::hash(file, QCryptographicHash::Sha256).toHex(), ticket.Sha256.toLatin1());
+        EXPECT_EQ(Digest::Of(Digest::Sha256, file).toHex(), ticket.Sha256.toLatin1());
         EXPECT_NEAR((Time.Time - start) / 1ms, position == 0 ? 6'000 : 0, 100);
 
         const auto rest = Fetch(ticket, {"Range", "bytes=1000-"});
