@@ -23,7 +23,29 @@ bool IsMember(const Account& account, const DateTime& now)
 
 int DownloadLimit(const Account& account, const DateTime& now)
 {
-    return IsMember(account, now) ? 50 : 5;
+    return IsMember(account, now) ? MemberDownloadLimit : BasicDownloadLimit;
+}
+
+int Balance(const Account& account)
+{
+    return account.Ledger.empty() ? 0 : account.Ledger.rbegin()->second.BalanceAfter;
+}
+
+int AvailableBalance(const Account& account)
+{
+    int balance = Balance(account);
+    for (const auto& [number, order] : account.Orders) {
+        if (order.RefundStatus == "requested" && order.MembershipDays == 0)
+            balance -= order.Refunds[0].CouponCount;
+    }
+    return balance;
+}
+
+void MoveCoupons(Account& account, int delta, const QString& eventType, const QString& note, const DateTime& now,
+                 const QString& sourceType)
+{
+    const int id = int(account.Ledger.size()) + 1;
+    account.Ledger[id] = {id, delta, Balance(account) + delta, eventType, UnixSeconds(now), note, sourceType};
 }
 
 AccountUser Describe(const Account& account)
@@ -36,11 +58,17 @@ AccountUser Describe(const Account& account)
             .BaiduBound = !account.BaiduName.isEmpty()};
 }
 
-void SignIn(State& state, const QString& email, const QByteArray& token)
+void SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now)
 {
-    const auto [account, isNew] = state.Accounts.try_emplace(email);
-    if (isNew)
-        account->second = {.Id = GuidText(QUuid::createUuid()), .Email = email, .Username = email.section('@', 0, 0)};
+    const auto [entry, isNew] = state.Accounts.try_emplace(email);
+    if (isNew) {
+        Account& account = entry->second;
+        account.Id = GuidText(QUuid::createUuid());
+        account.Email = email;
+        account.Username = email.section('@', 0, 0);
+        MoveCoupons(account, 8, "grant", "新用户赠送", now);
+        MoveCoupons(account, 4, "grant", "投稿奖励", now, "contribution");
+    }
     state.Sessions[SessionKey(token)] = email;
 }
 

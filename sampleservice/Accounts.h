@@ -9,13 +9,21 @@ namespace Quillmere::Sample {
 void BeginDay(Account& account, const DateTime& now);
 
 bool IsMember(const Account& account, const DateTime& now);
-/// Free downloads a day.
+constexpr int BasicDownloadLimit = 5, MemberDownloadLimit = 50; // free ones a day
 int DownloadLimit(const Account& account, const DateTime& now);
+
+int Balance(const Account& account);
+/// What of it isn't set aside.
+int AvailableBalance(const Account& account);
+
+/// Adds or takes coupons. `sourceType` is that of a grant.
+void MoveCoupons(Account& account, int delta, const QString& eventType, const QString& note, const DateTime& now,
+                 const QString& sourceType = "");
 
 AccountUser Describe(const Account& account);
 
 /// Makes a session, and the account if there is none.
-void SignIn(State& state, const QString& email, const QByteArray& token);
+void SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now);
 
 /// What can't be guessed.
 QByteArray NewToken();

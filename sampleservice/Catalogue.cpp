@@ -1,11 +1,10 @@
 #include "sampleservice/Catalogue.h"
 
+#include "base/Digest.h"
 #include "base/Text.h"
 #include "sampleservice/Pdf.h"
 #include "sampleservice/Times.h"
 #include "sampleservice/Titles.h"
-
-#include <openssl/evp.h>
 
 #include <array>
 
@@ -121,17 +120,14 @@ Content RepeatedBlocks(qint64 size)
 
 QString Sha256(const Content& content)
 {
-    const std::unique_ptr<EVP_MD_CTX, void (*)(EVP_MD_CTX*)> digest(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-    EVP_DigestInit_ex(digest.get(), EVP_sha256(), nullptr);
+    Digest digest(Digest::Sha256);
     QByteArray block(std::min(BlockSize, content.Size), 0);
     for (qint64 offset = 0; offset < content.Size; offset += BlockSize) {
-        const size_t size = size_t(std::min(BlockSize, content.Size - offset));
-        content.Copy(offset, std::span(block.data(), size));
-        EVP_DigestUpdate(digest.get(), block.constData(), size);
+        const std::span part(block.data(), size_t(std::min(BlockSize, content.Size - offset)));
+        content.Copy(offset, part);
+        digest.Add(part);
     }
-    QByteArray result(32, 0);
-    EVP_DigestFinal_ex(digest.get(), reinterpret_cast<unsigned char*>(result.data()), nullptr);
-    return result.toHex();
+    return digest.Take().toHex();
 }
 
 DocumentDetail Describe(int position, const DateTime& today)

@@ -16,9 +16,9 @@ Connections::Connections(const Deployment& deployment)
 
 Connections::~Connections() = default;
 
-std::shared_ptr<HttpClient> Connections::ConnectToService()
+std::shared_ptr<HttpClient> Connections::ConnectToService(std::chrono::milliseconds limit)
 {
-    return m_isSample ? Sample().Connect(20s) : CreateSecureHttpClient(Thread());
+    return m_isSample ? Sample().Connect(limit) : CreateSecureHttpClient(Thread(), limit);
 }
 
 std::shared_ptr<HttpClient> Connections::ConnectToFileServers()

@@ -4,6 +4,7 @@
 
 #include <QString>
 
+#include <chrono>
 #include <memory>
 
 namespace Quillmere {
@@ -22,8 +23,8 @@ public:
     explicit Connections(const Deployment& deployment);
     ~Connections();
 
-    /// A new client for the library's service.
-    std::shared_ptr<HttpClient> ConnectToService();
+    /// A new client for the library's service, which waits no longer than `limit` for a reply.
+    std::shared_ptr<HttpClient> ConnectToService(std::chrono::milliseconds limit = std::chrono::seconds(20));
     /// A new client for the drives' file servers.
     std::shared_ptr<HttpClient> ConnectToFileServers();
 

@@ -1,8 +1,8 @@
 #include "sampleservice/Routes.h"
 
+#include "base/Digest.h"
 #include "sampleservice/Accounts.h"
 
-#include <QCryptographicHash>
 #include <QUrl>
 
 namespace Quillmere::Sample {
@@ -52,7 +52,7 @@ void Call::KeepChanges()
 
 QString SessionKey(const QByteArray& token)
 {
-    return QCryptographicHash::hash(token, QCryptographicHash::Sha256).toHex();
+    return Digest::Of(Digest::Sha256, token).toHex();
 }
 
 }

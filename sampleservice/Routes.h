@@ -104,6 +104,8 @@ Routes InformationRoutes();
 Routes CatalogueRoutes();
 Routes AccountRoutes();
 Routes DownloadRoutes();
+Routes WalletRoutes();
+Routes OrderRoutes();
 
 /// Answers for the drives' file servers.
 Answer ServeFile(Call& call);

@@ -30,7 +30,8 @@ Answer ErrorAnswer(int status, const QString& code, const QString& message)
 Routes AllRoutes()
 {
     Routes all;
-    for (const auto area : {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes})
+    for (const auto area :
+         {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes, WalletRoutes, OrderRoutes})
         std::ranges::move(area(), std::back_inserter(all));
     return all;
 }
@@ -164,7 +165,7 @@ SampleService::SampleService(const Deployment& deployment, SampleOptions options
     if (m_options.Session.isEmpty())
         return;
     StateStore::Visit visit(m_store);
-    SignIn(visit.Memory, "user@example.test", m_options.Session.toLatin1());
+    SignIn(visit.Memory, "user@example.test", m_options.Session.toLatin1(), clock.Now());
     visit.Keep();
 }
 

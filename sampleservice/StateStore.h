@@ -1,6 +1,8 @@
 #pragma once
 
-#include "base/Records.h"
+#include "core/commerce/OrderRecords.h"
+#include "core/commerce/SpendingRecords.h"
+#include "core/commerce/WalletRecords.h"
 
 #include <map>
 #include <mutex>
@@ -11,6 +13,14 @@ class FileLock;
 }
 
 namespace Quillmere::Sample {
+
+struct Purchase : CouponOrder
+{
+    int Queries = 0; // how often the program asked whether it is paid
+    QString RefundRequestId;
+
+    RECORD_EXTENDING(Purchase, CouponOrder, Queries, RefundRequestId)
+};
 
 /// A user's account. What it counts by the day belongs to `QuotaDate`.
 struct Account
@@ -23,11 +33,13 @@ struct Account
     std::set<QUuid> Obtained;              // documents that are free now, however often they are downloaded
     QString QuotaDate;                     // yyyy-MM-dd in UTC+8
     int DownloadsToday = 0;
-    int Coupons = 12;
-    double MembershipEnd = 0; // Unix time in seconds
+    double MembershipEnd = 0;                      // Unix time in seconds
+    std::map<int, CouponLedgerEntry> Ledger;       // by entry id; the last one tells the balance
+    std::map<int, Purchase> Orders;                // in their order
+    std::map<QString, CouponOperation> Operations; // by request id
 
-    RECORD(Account, Id, Email, Username, BaiduName, Favorites, Obtained, QuotaDate, DownloadsToday, Coupons,
-           MembershipEnd)
+    RECORD(Account, Id, Email, Username, BaiduName, Favorites, Obtained, QuotaDate, DownloadsToday, MembershipEnd,
+           Ledger, Orders, Operations)
 };
 
 /// All that the service remembers.

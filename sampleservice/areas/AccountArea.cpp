@@ -11,7 +11,7 @@ constexpr int FlowSeconds = 180;
 LoginPoll SignedIn(Call& call, const QString& email)
 {
     const QByteArray token = NewToken();
-    SignIn(call.Memory(), email, token);
+    SignIn(call.Memory(), email, token, call.Now);
     return {.Status = "authorized",
             .SessionToken = QString::fromLatin1(token),
             .ExpiresIn = FlowSeconds,

@@ -24,6 +24,7 @@ struct Price
 {
     int Coupons = 0;
     QString Funding;
+    QString EventType = ""; // of the coupon's movement
     QString Reason = "";
 };
 
@@ -32,9 +33,9 @@ Price PriceOf(const Call& call, const DocumentDetail& document, const Account& u
     if (user.Obtained.contains(document.Id))
         return {0, "obtained"};
     if (document.DownloadAccess == "coupon")
-        return {1, "coupon", "该资料的实施日期晚于今天，首次下载需要 1 张Tarvane券。"};
+        return {1, "coupon", "document_unlock", "该资料的实施日期晚于今天，首次下载需要 1 张Tarvane券。"};
     if (user.DownloadsToday >= DownloadLimit(user, call.Now))
-        return {1, "coupon", "今日免费下载额度已用完，继续下载需要 1 张Tarvane券。"};
+        return {1, "coupon", "download_overage", "今日免费下载额度已用完，继续下载需要 1 张Tarvane券。"};
     return {0, "daily_quota"};
 }
 
@@ -44,9 +45,10 @@ void Charge(const Call& call, Account& user, const DocumentDetail& document)
     const Price price = PriceOf(call, document, user);
     if (price.Coupons > 0 && call.Query("allow_overage") != "true")
         throw Refusal{409, "COUPON_CONFIRM_REQUIRED", price.Reason};
-    if (price.Coupons > user.Coupons)
+    if (price.Coupons > AvailableBalance(user))
         throw Refusal{409, "COUPON_INSUFFICIENT", "Tarvane券不足，请先获取"};
-    user.Coupons -= price.Coupons;
+    if (price.Coupons > 0)
+        MoveCoupons(user, -price.Coupons, price.EventType, document.Title, call.Now);
     user.DownloadsToday += price.Funding == "daily_quota";
     user.Obtained.insert(document.Id);
 }
@@ -86,10 +88,10 @@ Answer Quote(Call& call)
                               .VersionId = document.Versions[0].Id,
                               .Funding = price.Funding,
                               .CouponCost = price.Coupons,
-                              .CouponBalance = user.Coupons,
+                              .CouponBalance = AvailableBalance(user),
                               .DailyDownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
                               .DailyDownloadLimit = DownloadLimit(user, call.Now),
-                              .CanDownload = price.Coupons <= user.Coupons});
+                              .CanDownload = price.Coupons <= AvailableBalance(user)});
 }
 
 struct Range

@@ -1,10 +1,10 @@
 #include "sampleservice/SampleService.h"
 
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "core/LibraryClient.h"
 #include "tests/core/ServiceFixture.h"
 
-#include <QCryptographicHash>
 #include <QTemporaryDir>
 
 #include <thread>
@@ -64,7 +64,7 @@ TEST_F(SampleServiceTest, ServesWhatItsTicketsPromise)
         const DateTime start = Time.Time;
         const QByteArray file = ReadAll(*Fetch(ticket), {});
         EXPECT_EQ(file.size(), ticket.SizeBytes);
-        EXPECT_EQ(QCryptographicHash::hash(file, QCryptographicHash::Sha256).toHex(), ticket.Sha256.toLatin1());
+        EXPECT_EQ(Digest::Of(Digest::Sha256, file).toHex(), ticket.Sha256.toLatin1());
         EXPECT_NEAR((Time.Time - start) / 1ms, position == 0 ? 6'000 : 0, 100);
 
         const auto rest = Fetch(ticket, {"Range", "bytes=1000-"});
@@ -92,6 +92,48 @@ TEST_F(SampleServiceTest, TakesCouponsWithConsentAndOnce)
     EXPECT_EQ(refusal(7), "COUPON_CONFIRM_REQUIRED") << "the day's free downloads are used up";
     Time.Time = Time.Time + 24h;
     EXPECT_EQ(Ticket(7).DailyDownloadRemaining, 4);
+}
+
+TEST_F(SampleServiceTest, SellsOnceForEachRequest)
+{
+    const auto buy = [&](const QString& id, const QUuid& request, const QString& method = "alipay") {
+        return Client->BuyCoupons("s", {.PackageId = id, .RequestId = request, .PaymentMethod = method}, {});
+    };
+    const auto balance = [&] { return Client->Coupons("s", {}).AvailableBalance; };
+    const QUuid request = QUuid::createUuid();
+    const CouponOrder order = buy("trial", request);
+    EXPECT_EQ(buy("trial", request).Id, order.Id);
+    EXPECT_TRUE(QByteArray::fromBase64(order.QrPngBase64.toLatin1()).startsWith("\x89PNG"));
+
+    EXPECT_EQ(Client->QueryCouponOrder("s", order.Id, {}).Status, "pending");
+    EXPECT_EQ(balance(), 12);
+    for (int i = 0; i < 2; i++) {
+        EXPECT_EQ(Client->QueryCouponOrder("s", QString(order.Id).remove('-'), {}).Status, "paid");
+        EXPECT_EQ(balance(), 22);
+    }
+
+    buy("membership:monthly", QUuid::createUuid(), "coupon");
+    EXPECT_EQ(balance(), 10);
+    EXPECT_EQ(Client->Coupons("s", {}).DownloadLimit, 50);
+    const auto refusal = ServiceFixture::Refusal([&] { buy("membership:monthly", QUuid::createUuid(), "coupon"); });
+    EXPECT_EQ(refusal.Code, "COUPON_INSUFFICIENT");
+
+    const CouponRefundCommand refund{.RequestId = QUuid::createUuid(), .Reason = "不需要了"};
+    for (int i = 0; i < 2; i++)
+        Client->RefundCouponOrder("s", order.Id, refund, {});
+    EXPECT_EQ(balance(), 0) << "what is to be given back is set aside";
+    EXPECT_EQ(Client->QueryCouponOrder("s", order.Id, {}).Refunds[0].AmountFen, 1000);
+}
+
+TEST_F(SampleServiceTest, PagesThroughOrdersByTheirIds)
+{
+    for (int i = 0; i < 25; i++)
+        Client->BuyCoupons("s", {.PackageId = "trial", .RequestId = QUuid::createUuid()}, {});
+    const CouponOrderPage first = Client->CouponOrders("s", "", {});
+    const CouponOrderPage second = Client->CouponOrders("s", QString(first.NextCursor).remove('-'), {});
+    EXPECT_EQ(first.Items.size(), 20);
+    EXPECT_EQ(second.Items.size(), 5);
+    EXPECT_EQ(second.NextCursor, "");
 }
 
 TEST_F(SampleServiceTest, FailsAsToldAndOnce)

@@ -1,0 +1,134 @@
+#include "base/Text.h"
+#include "sampleservice/Accounts.h"
+#include "sampleservice/Routes.h"
+
+#include <ranges>
+
+namespace Quillmere::Sample {
+
+namespace {
+
+constexpr size_t PageSize = 100;
+
+Answer Wallet(Call& call)
+{
+    const Account& user = call.User();
+    return Json(
+        CouponAccount{.Balance = Balance(user),
+                      .AvailableBalance = AvailableBalance(user),
+                      .QuotaDate = user.QuotaDate,
+                      .DownloadLimit = DownloadLimit(user, call.Now),
+                      .DownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
+                      .MembershipExpiresAt = user.MembershipEnd > 0 ? std::optional(user.MembershipEnd) : std::nullopt,
+                      .TransferUnlimited = true,
+                      .ShareUnlimited = true});
+}
+
+Answer Ledger(Call& call)
+{
+    const Account& user = call.User();
+    const int before = call.Number("before", 0);
+    std::vector<CouponLedgerEntry> entries;
+    for (const auto& [id, entry] : std::views::reverse(user.Ledger)) {
+        if ((before == 0 || id < before) && entries.size() < PageSize)
+            entries.push_back(entry);
+    }
+    return Json(CouponLedgerPage{std::move(entries)});
+}
+
+/// The coupons for submitted documents.
+Answer Rewards(Call& call)
+{
+    const Account& user = call.User();
+    std::vector<CouponReward> rewards;
+    for (const auto& [id, entry] : std::views::reverse(user.Ledger)) {
+        if (entry.SourceType == "contribution")
+            rewards.push_back({.SubmissionId = user.Id,
+                               .DocumentId = user.Id,
+                               .RewardCount = entry.Delta,
+                               .Status = "credited",
+                               .RewardedAt = entry.CreatedAt});
+    }
+    return Json(CouponRewardPage{std::move(rewards), 4});
+}
+
+/// Links and transfers have no daily limit here, so all of them are free.
+Answer Quote(Call& call)
+{
+    const Account& user = call.User();
+    const auto command = call.Body<CouponQuoteCommand>();
+    return Json(CouponQuote{.AvailableBalance = AvailableBalance(user),
+                            .Units = command.Units,
+                            .FreeUnits = command.Units,
+                            .CanReserve = true,
+                            .CouponRequestIds = List<QString>::Empty(),
+                            .FreeRequestIds = command.RequestIds,
+                            .ShareUnlimited = command.ServiceType == "share"});
+}
+
+Answer Reserve(Call& call)
+{
+    Account& user = call.User();
+    const auto command = call.Body<CouponReserveCommand>();
+    CouponOperation& operation = user.Operations[command.RequestId];
+    const bool resumes = operation.Status == "released" && command.ResumeGeneration == operation.Generation;
+    if (operation.Id.isEmpty() || resumes) {
+        const QStringList resource = {command.SourceProvider, GuidText(command.SourceId), command.TargetParentId};
+        operation = {.Id = GuidText(QUuid::createUuid()),
+                     .UserId = user.Id,
+                     .ServiceType = command.ServiceType,
+                     .RequestId = command.RequestId,
+                     .Resource = resource.join(':'),
+                     .Source = "free",
+                     .Status = "reserved",
+                     .Generation = resumes ? operation.Generation + 1 : 1};
+    }
+    return Json(operation);
+}
+
+CouponOperation& NamedOperation(Call& call)
+{
+    for (auto& [requestId, operation] : call.User().Operations) {
+        if (operation.Id == call.Name)
+            return operation;
+    }
+    throw Refusal{404, "COUPON_OPERATION_NOT_FOUND", "权益记录不存在"};
+}
+
+Answer Operation(Call& call)
+{
+    return Json(NamedOperation(call));
+}
+
+Answer Release(Call& call)
+{
+    CouponOperation& operation = NamedOperation(call);
+    if (operation.Status == "reserved")
+        operation.Status = "released";
+    return Json(operation);
+}
+
+Answer Complete(Call& call)
+{
+    CouponOperation& operation = NamedOperation(call);
+    if (operation.Status == "released")
+        throw Refusal{409, "COUPON_OPERATION_RELEASED", "原任务已释放，请刷新后确认重试"};
+    operation.Status = "completed";
+    return Json(operation);
+}
+
+}
+
+Routes WalletRoutes()
+{
+    return {{"GET", "me/coupons", Wallet},
+            {"GET", "me/coupons/ledger", Ledger},
+            {"GET", "me/coupons/rewards", Rewards},
+            {"POST", "me/coupon-operations/quote", Quote},
+            {"POST", "me/coupon-operations/reserve", Reserve},
+            {"GET", "me/coupon-operations/*", Operation},
+            {"POST", "me/coupon-operations/*/release", Release},
+            {"POST", "me/coupon-operations/*/complete", Complete}};
+}
+
+}
