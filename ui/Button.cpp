@@ -29,6 +29,13 @@ void ClickElement::SetPressed(bool isPressed)
     update();
 }
 
+void ClickElement::ForgetInput()
+{
+    m_isHeld = false;
+    SetPressed(false);
+    ContentElement::ForgetInput();
+}
+
 void ClickElement::focusInEvent(QFocusEvent* event)
 {
     // Only the keyboard's focus is worth showing; coming back to the window leaves things as they were.

@@ -32,6 +32,7 @@ public:
     }
 
     unsigned States() const override;
+    void ForgetInput() override;
 
 protected:
     ClickElement(ElementKind kind, const Properties& properties, Element* content);

@@ -31,6 +31,9 @@ public:
     void Enable(bool on);
     bool IsEnabledItself() const { return !testAttribute(Qt::WA_ForceDisabled); }
 
+    /// Ends what the user began here, a press or a focus that would come back: for cells that go over to another item.
+    virtual void ForgetInput() { m_focusToRestore = nullptr; }
+
     bool HasFocus() const;
     virtual void Focus();
 

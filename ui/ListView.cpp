@@ -1,0 +1,397 @@
+#include "ui/ListView.h"
+
+#include "ui/Theme.h"
+
+#include <QApplication>
+#include <QEnterEvent>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QScrollBar>
+
+namespace Quillmere {
+
+namespace {
+
+/// Neither Tab nor a click brings the focus to the buttons in the rows: the list does.
+constexpr auto FocusByList = Qt::FocusPolicy(Qt::WheelFocus & ~Qt::StrongFocus);
+
+/// Qt doesn't tell widgets that move below a resting pointer.
+void UpdateHover(QWidget* widget, const QWidget* pointed, QPoint pointer)
+{
+    const bool isPointed = pointed && (widget == pointed || widget->isAncestorOf(pointed));
+    const bool wasPointed = widget->underMouse();
+    if (!isPointed && !wasPointed)
+        return;
+    if (isPointed && !wasPointed) {
+        QEnterEvent enter(widget->mapFromGlobal(pointer), widget->window()->mapFromGlobal(pointer), pointer);
+        QCoreApplication::sendEvent(widget, &enter);
+    } else if (!isPointed) {
+        QEvent leave(QEvent::Leave);
+        QCoreApplication::sendEvent(widget, &leave);
+    }
+    if (isPointed != wasPointed && widget->testAttribute(Qt::WA_Hover))
+        widget->update();
+    for (QObject* child : widget->children()) {
+        if (child->isWidgetType())
+            UpdateHover(static_cast<QWidget*>(child), pointed, pointer);
+    }
+}
+
+}
+
+/// One of the few rows that exist. It shows whichever item scrolls into its place.
+class ListRow : public Element
+{
+public:
+    explicit ListRow(ListView& view) : Element(ElementKind::GridRow, {}), m_view(view)
+    {
+        setAttribute(Qt::WA_OpaquePaintEvent); // lets scrolling move its picture
+        KeepLayoutInside();
+        m_cells = view.CreateCells(m_row);
+        for (const ListCell& cell : m_cells)
+            Adopt(cell.Content);
+        for (QWidget* widget : findChildren<QWidget*>()) {
+            if (widget->focusPolicy() == Qt::NoFocus)
+                continue;
+            widget->setFocusPolicy(FocusByList);
+            m_tabStops.push_back(widget);
+        }
+    }
+
+    int Row() const { return m_row; }
+    const std::vector<QWidget*>& TabStops() const { return m_tabStops; }
+
+    void GoTo(int row)
+    {
+        if (row == m_row)
+            return;
+        Leave();
+        m_row = row;
+        Bind();
+    }
+
+    /// What the user began here must not act on the item that comes next.
+    void Leave()
+    {
+        if (m_row < 0)
+            return;
+        m_row = -1;
+        if (HasFocus())
+            m_view.setFocus(Qt::OtherFocusReason);
+        for (QWidget* widget : findChildren<QWidget*>()) {
+            if (auto* element = dynamic_cast<Element*>(widget))
+                element->ForgetInput();
+        }
+    }
+
+    void Bind()
+    {
+        if (m_row < 0)
+            return;
+        for (const ListCell& cell : m_cells)
+            cell.Bind();
+        LayoutNow();
+        update();
+    }
+
+    unsigned States() const override
+    {
+        const unsigned states = Element::States() & ~State::Focused;
+        if (!m_view.m_items.IsSelected(m_row))
+            return states;
+        return states | State::Selected | (m_view.HasFocus() ? State::Focused : 0u);
+    }
+
+protected:
+    QSize MeasureContent(QSize available) override { return available; }
+    void ArrangeContent(const QRect& room) override { m_view.ArrangeCells(m_cells, room.size()); }
+
+private:
+    ListView& m_view;
+    int m_row = -1;
+    std::vector<ListCell> m_cells;
+    std::vector<QWidget*> m_tabStops;
+};
+
+ListView::ListView(ElementKind kind, ItemRows& items, const Properties& properties)
+    : Element(kind, properties),
+      m_items(items),
+      m_viewport(new QWidget(this)),
+      m_bar(new QScrollBar(Qt::Vertical, this))
+{
+    setFocusPolicy(Qt::StrongFocus);
+    QPalette palette;
+    palette.setColor(QPalette::Window, Colors::White);
+    m_viewport->setPalette(palette);
+    m_viewport->setAutoFillBackground(true);
+    m_bar->hide();
+    connect(m_bar, &QScrollBar::valueChanged, this, &ListView::Scroll);
+    connect(qApp, &QApplication::focusChanged, this, [this] {
+        const bool hadFocus = std::exchange(m_hasFocus, HasFocus());
+        if (m_hasFocus != hadFocus)
+            RepaintRows();
+    });
+    items.Changed.Add(this, [this](ItemsChange change) { Take(change); });
+    items.SelectionChanged.Add(this, [this] { RepaintRows(); });
+}
+
+ListView::~ListView()
+{
+    // The focus leaves in the base class's destructor.
+    disconnect(qApp, nullptr, this, nullptr);
+}
+
+void ListView::Take(ItemsChange change)
+{
+    for (ListRow* row : m_rows) {
+        if (change == ItemsChange::Replaced)
+            row->Leave();
+        else if (change == ItemsChange::Updated)
+            row->Bind();
+    }
+    ArrangeRows();
+}
+
+int ListView::Offset() const
+{
+    return m_offset;
+}
+
+void ListView::ScrollTo(int offset)
+{
+    LayoutNow();
+    m_bar->setValue(offset);
+}
+
+void ListView::BringIntoView(int row)
+{
+    if (row < 0 || row >= m_items.Count())
+        return;
+    LayoutNow();
+    const QRect box = BoxInViewport(row);
+    if (box.top() < 0)
+        m_bar->setValue(m_offset + box.top());
+    else if (box.bottom() >= m_viewport->height())
+        m_bar->setValue(m_offset + box.bottom() + 1 - m_viewport->height());
+}
+
+int ListView::IndexAt(QPoint point) const
+{
+    const bool isCovered = m_overlay && m_overlay->IsShown();
+    if (isCovered || !m_viewport->geometry().contains(point))
+        return -1;
+    point -= m_viewport->pos();
+    const int column = point.x() / std::max(1, m_lines.ItemWidth);
+    const int row = (point.y() + m_offset) / m_lines.Height * m_lines.ItemsPerLine + column;
+    return column < m_lines.ItemsPerLine && row < m_items.Count() ? row : -1;
+}
+
+QRect ListView::BoxOf(int row) const
+{
+    const QRect box = BoxInViewport(row);
+    const bool isInSight = row >= 0 && row < m_items.Count() && box.intersects(m_viewport->rect());
+    return isInSight ? box.translated(m_viewport->pos()) : QRect();
+}
+
+void ListView::SetOverlay(Element* overlay)
+{
+    m_overlay = overlay;
+    Adopt(overlay);
+}
+
+void ListView::DeleteRows()
+{
+    for (ListRow* row : m_rows) {
+        row->Leave();
+        delete row;
+    }
+    m_rows.clear();
+}
+
+int ListView::RowsWidth() const
+{
+    return m_viewport->width();
+}
+
+QSize ListView::MeasureContent(QSize available)
+{
+    return {0, std::min(available.height(), HeaderHeight() + ContentHeight(LinesFor(available.width())))};
+}
+
+void ListView::ArrangeContent(const QRect& room)
+{
+    const QRect below = room.adjusted(0, HeaderHeight(), 0, 0);
+    const bool isHigher = ContentHeight(LinesFor(room.width())) > below.height();
+    const int barWidth = isHigher ? m_bar->sizeHint().width() : 0;
+    m_lines = LinesFor(room.width() - barWidth);
+    m_viewport->setGeometry(below.adjusted(0, 0, -barWidth, 0));
+    m_bar->setGeometry(m_viewport->geometry().right() + 1, below.y(), barWidth, below.height());
+    m_bar->setVisible(isHigher);
+    m_bar->setSingleStep(m_lines.Height);
+    m_bar->setPageStep(below.height());
+    m_bar->setRange(0, std::max(0, ContentHeight(m_lines) - below.height()));
+    if (m_overlay)
+        m_overlay->Arrange(below);
+    PlaceRows();
+}
+
+void ListView::ArrangeRows()
+{
+    ArrangeContent(ContentRoom());
+}
+
+void ListView::PlaceRows()
+{
+    if (!isVisible())
+        return;
+    const int needed = (m_viewport->height() / m_lines.Height + 2) * m_lines.ItemsPerLine;
+    while (int(m_rows.size()) < std::min(needed, m_items.Count())) {
+        m_rows.push_back(new ListRow(*this));
+        m_rows.back()->setParent(m_viewport);
+    }
+    // Row r always stands in place r % n: only rows that come into sight are bound.
+    const int places = int(m_rows.size());
+    const int first = m_offset / m_lines.Height * m_lines.ItemsPerLine;
+    for (int row = first; row < first + places; row++) {
+        ListRow& place = *m_rows[row % places];
+        const bool isInSight = !BoxOf(row).isEmpty();
+        if (isInSight)
+            place.setGeometry(BoxInViewport(row));
+        place.GoTo(isInSight ? row : -1);
+        place.setVisible(isInSight);
+    }
+}
+
+void ListView::Scroll()
+{
+    const int by = m_offset - m_bar->value();
+    m_offset = m_bar->value();
+    if (std::abs(by) < m_viewport->height())
+        m_viewport->scroll(0, by); // moves the rows' pictures: only the new ones are drawn
+    PlaceRows();
+    const QPoint pointer = QCursor::pos();
+    const QWidget* pointed = QApplication::widgetAt(pointer);
+    for (ListRow* row : m_rows)
+        UpdateHover(row, pointed, pointer);
+    Scrolled();
+}
+
+void ListView::RepaintRows()
+{
+    for (ListRow* row : m_rows)
+        row->update();
+}
+
+int ListView::ContentHeight(const Lines& lines) const
+{
+    return (m_items.Count() + lines.ItemsPerLine - 1) / lines.ItemsPerLine * lines.Height;
+}
+
+QRect ListView::BoxInViewport(int row) const
+{
+    return {row % m_lines.ItemsPerLine * m_lines.ItemWidth, row / m_lines.ItemsPerLine * m_lines.Height - m_offset,
+            m_lines.ItemWidth, m_lines.Height};
+}
+
+void ListView::mousePressEvent(QMouseEvent* event)
+{
+    if (event->button() != Qt::LeftButton || !m_viewport->geometry().contains(event->pos()))
+        return event->ignore();
+    const int row = IndexAt(event->pos());
+    if (row >= 0 && event->modifiers() & Qt::ControlModifier)
+        m_items.Toggle(row);
+    else if (row >= 0 && event->modifiers() & Qt::ShiftModifier)
+        m_items.ExtendTo(row);
+    else
+        m_items.Select({row});
+}
+
+void ListView::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    const int row = IndexAt(event->pos());
+    if (event->button() == Qt::LeftButton && row >= 0)
+        DoubleClick(row);
+    else
+        event->ignore();
+}
+
+void ListView::wheelEvent(QWheelEvent* event)
+{
+    if (m_bar->isHidden())
+        event->ignore();
+    else
+        QCoreApplication::sendEvent(m_bar, event);
+}
+
+void ListView::showEvent(QShowEvent* event)
+{
+    Element::showEvent(event);
+    PlaceRows();
+}
+
+/// -1 for keys that don't move in a list.
+int ListView::RowFor(int key) const
+{
+    const int last = m_items.Count() - 1;
+    const int line = m_lines.ItemsPerLine;
+    const int page = std::max(1, m_viewport->height() / m_lines.Height) * line;
+    const int current = m_items.Current();
+    const bool isFirst = current < 0;
+    switch (key) {
+    case Qt::Key_Home: return 0;
+    case Qt::Key_End: return last;
+    case Qt::Key_Left: return std::max(0, current - 1);
+    case Qt::Key_Right: return std::min(current + 1, last);
+    case Qt::Key_Up: return isFirst ? 0 : current >= line ? current - line : current;
+    case Qt::Key_Down: return isFirst ? 0 : current / line < last / line ? std::min(current + line, last) : current;
+    case Qt::Key_PageUp: return std::max(0, current - page);
+    case Qt::Key_PageDown: return isFirst ? 0 : std::min(current + page, last);
+    default: return -1;
+    }
+}
+
+void ListView::keyPressEvent(QKeyEvent* event)
+{
+    const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
+    if (event->matches(QKeySequence::SelectAll))
+        return m_items.SelectAll();
+    const bool isOther = modifiers & ~(Qt::ControlModifier | Qt::ShiftModifier);
+    const int row = isOther || m_items.Count() == 0 ? -1 : RowFor(event->key());
+    if (row < 0)
+        return Element::keyPressEvent(event);
+    if (modifiers & Qt::ShiftModifier)
+        m_items.ExtendTo(row);
+    else
+        m_items.Select({row});
+    setFocus(Qt::OtherFocusReason); // from a button of the row before
+    BringIntoView(row);
+}
+
+std::vector<QWidget*> ListView::TabStops() const
+{
+    std::vector<QWidget*> stops;
+    for (const ListRow* row : m_rows) {
+        if (row->Row() >= 0 && row->Row() == m_items.Current())
+            std::copy_if(row->TabStops().begin(), row->TabStops().end(), std::back_inserter(stops),
+                         [](const QWidget* stop) { return stop->isEnabled() && stop->isVisible(); });
+    }
+    return stops;
+}
+
+bool ListView::focusNextPrevChild(bool next)
+{
+    std::vector<QWidget*> stops = TabStops();
+    stops.insert(stops.begin(), this);
+    const Qt::FocusReason reason = next ? Qt::TabFocusReason : Qt::BacktabFocusReason;
+    const auto focused = std::find(stops.begin(), stops.end(), QApplication::focusWidget());
+    const auto at = focused - stops.begin() + (next ? 1 : -1);
+    if (focused != stops.end() && at >= 0 && at < std::ssize(stops)) {
+        stops[at]->setFocus(reason);
+        return true;
+    }
+    // The way out goes on from the list's own place among the window's elements.
+    setFocus(reason);
+    return Element::focusNextPrevChild(next);
+}
+
+}

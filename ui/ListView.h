@@ -1,0 +1,94 @@
+#pragma once
+
+#include "ui/Element.h"
+#include "ui/Items.h"
+
+class QScrollBar;
+
+namespace Quillmere {
+
+class ListRow;
+
+/// A part of a row. It is created once and then shows one item after the other.
+struct ListCell
+{
+    Element* Content;
+    /// Makes it show the item that stands in its row now.
+    std::function<void()> Bind;
+};
+
+/// What lists and tiles have in common: however many items there are, only the rows in sight exist. It is one tab stop;
+/// from there Tab goes through the buttons of the current row. Points and boxes count from the element's corner.
+class ListView : public Element
+{
+public:
+    int Offset() const;
+    void ScrollTo(int offset);
+    void BringIntoView(int row);
+    int IndexAt(QPoint point) const;
+    /// Empty when the row isn't in sight.
+    QRect BoxOf(int row) const;
+
+    /// Covers the rows while it is shown, but not the header.
+    void SetOverlay(Element* overlay);
+
+    Event<> Scrolled;
+    Event<int> DoubleClick;
+
+    ~ListView() override;
+
+protected:
+    /// Items stand in lines of equal height.
+    struct Lines
+    {
+        int Height;
+        int ItemWidth;
+        int ItemsPerLine = 1;
+    };
+
+    ListView(ElementKind kind, ItemRows& items, const Properties& properties);
+
+    /// `row` always tells which row the cells stand in.
+    virtual std::vector<ListCell> CreateCells(const int& row) = 0;
+    virtual void ArrangeCells(const std::vector<ListCell>& cells, QSize room) = 0;
+    virtual Lines LinesFor(int width) const = 0;
+    /// Room above the rows, laid out by the derived class.
+    virtual int HeaderHeight() const { return 0; }
+
+    /// Before `CreateCells` begins to create others; the next layout makes new rows.
+    void DeleteRows();
+    int RowsWidth() const;
+
+    QSize MeasureContent(QSize available) override;
+    void ArrangeContent(const QRect& room) override;
+    bool focusNextPrevChild(bool next) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void showEvent(QShowEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+
+private:
+    friend class ListRow;
+
+    void Take(ItemsChange change);
+    void Scroll();
+    void ArrangeRows();
+    void PlaceRows();
+    void RepaintRows();
+    int ContentHeight(const Lines& lines) const;
+    QRect BoxInViewport(int row) const;
+    int RowFor(int key) const;
+    std::vector<QWidget*> TabStops() const;
+
+    ItemRows& m_items;
+    QWidget* const m_viewport;
+    QScrollBar* const m_bar;
+    Element* m_overlay = nullptr;
+    std::vector<ListRow*> m_rows;
+    Lines m_lines{1, 1};
+    int m_offset = 0;
+    bool m_hasFocus = false;
+};
+
+}
