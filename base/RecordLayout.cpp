@@ -38,7 +38,7 @@ bool AreEqual(const ValueType& type, const void* a, const void* b)
         return AreEqual(type.Layout(), a, b);
     if (!type.Look)
         return type.AreEqual(a, b);
-    const Items left = type.Look(a), right = type.Look(b);
+    const HeldItems left = type.Look(a), right = type.Look(b);
     bool areEqual = left.Count == right.Count;
     for (size_t i = 0; areEqual && i < left.Count; i++)
         areEqual = AreEqual(*type.Item, left.At(i, *type.Item), right.At(i, *type.Item));

@@ -36,7 +36,7 @@ enum class ValueKind : quint8 {
 struct ValueType;
 
 /// What a list or an optional value holds.
-struct Items
+struct HeldItems
 {
     bool AreAbsent = true;
     const void* First = nullptr;
@@ -60,7 +60,7 @@ struct ValueType
     const RecordLayout& (*Layout)() = nullptr; // of a record
 
     const ValueType* Item = nullptr;                    // of all that holds others
-    Items (*Look)(const void* value) = nullptr;         // of a list or an optional value, as the next one
+    HeldItems (*Look)(const void* value) = nullptr;     // of a list or an optional value, as the next one
     void* (*Fill)(void* value, size_t count) = nullptr; // puts new items in and returns the first
 
     const ValueType* Key = nullptr;                                 // of a map: `qint32` or `QString`
@@ -68,7 +68,7 @@ struct ValueType
     void (*Add)(void* value, const FillEntry& fill) = nullptr;      // a later entry replaces one of the same key
 };
 
-inline const void* Items::At(size_t index, const ValueType& type) const
+inline const void* HeldItems::At(size_t index, const ValueType& type) const
 {
     return static_cast<const char*>(First) + index * type.Size;
 }
@@ -112,7 +112,7 @@ constexpr ValueType DescribeOptional(const ValueType& item)
     type.Item = &item;
     type.Look = [](const void* value) {
         const auto& optional = As<Optional>(value);
-        return optional ? Items{false, &*optional, 1} : Items();
+        return optional ? HeldItems{false, &*optional, 1} : HeldItems();
     };
     type.Fill = [](void* value, size_t) -> void* { return &As<Optional>(value).emplace(); };
     return type;
@@ -126,7 +126,7 @@ constexpr ValueType DescribeList(const ValueType& item)
     type.Item = &item;
     type.Look = [](const void* value) {
         const auto& list = As<List<T>>(value);
-        return Items{list.IsAbsent(), list.begin(), list.size()};
+        return HeldItems{list.IsAbsent(), list.begin(), list.size()};
     };
     type.Fill = [](void* value, size_t count) -> void* {
         std::vector<T> items(count);
