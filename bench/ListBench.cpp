@@ -99,7 +99,7 @@ int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
     PrepareUi(application);
-    Items<Document> documents;
+    ListItems<Document> documents;
     documents.Set(MakeDocuments());
     auto* list = new GridView(documents, {.Row = 52});
     list->SetColumns({{.Header = "资料名称 / 编号", .Width = "*>=220", .Cell = TitleCell},

@@ -95,11 +95,11 @@ public:
         QString Width = QStringLiteral("*");
         std::function<ListCell(Bound<T>)> Cell;
         /// With it the column can be sorted.
-        typename Items<T>::Less Less;
+        typename ListItems<T>::Less Less;
         Align HeaderAlign = Align::Left;
     };
 
-    explicit GridView(Items<T>& items, Heights heights = {}, const Properties& properties = {})
+    explicit GridView(ListItems<T>& items, Heights heights = {}, const Properties& properties = {})
         : GridViewBase(items, heights, properties), m_items(items)
     {
     }
@@ -122,7 +122,7 @@ protected:
     void Unsort() override { m_items.Sort(nullptr); }
 
 private:
-    Items<T>& m_items;
+    ListItems<T>& m_items;
 };
 
 /// A cell of one line of text.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Element.h"
-#include "ui/Items.h"
+#include "ui/ListItems.h"
 
 class QScrollBar;
 

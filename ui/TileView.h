@@ -12,7 +12,8 @@ class TileView : public ListView
 public:
     using CreateTile = std::function<ListCell(Bound<T>)>;
 
-    TileView(Items<T>& items, QSize tile, std::type_identity_t<CreateTile> create, const Properties& properties = {})
+    TileView(ListItems<T>& items, QSize tile, std::type_identity_t<CreateTile> create,
+             const Properties& properties = {})
         : ListView(ElementKind::GridView, items, properties), m_items(items), m_tile(tile), m_create(std::move(create))
     {
     }
@@ -29,7 +30,7 @@ protected:
     }
 
 private:
-    Items<T>& m_items;
+    ListItems<T>& m_items;
     const QSize m_tile;
     const CreateTile m_create;
 };

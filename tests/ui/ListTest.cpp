@@ -74,7 +74,7 @@ struct FilesWindow : QWidget
         Settle();
     }
 
-    Items<File> Files;
+    ListItems<File> Files;
     GridView<File>* List;
     QStringList Opened;
     std::vector<Button*> Buttons;

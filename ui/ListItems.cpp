@@ -1,4 +1,4 @@
-#include "ui/Items.h"
+#include "ui/ListItems.h"
 
 namespace Quillmere {
 

@@ -62,12 +62,12 @@ private:
 
 /// Items and their selection. A list and its tiles can share one; it must outlive them.
 template <class T>
-class Items : public ItemRows
+class ListItems : public ItemRows
 {
 public:
     using Less = std::function<bool(const T&, const T&)>;
 
-    explicit Items(SelectionMode mode = SelectionMode::Single) : ItemRows(mode) {}
+    explicit ListItems(SelectionMode mode = SelectionMode::Single) : ItemRows(mode) {}
 
     const T& operator[](int row) const { return m_items[row]; }
     auto begin() const { return m_items.begin(); }
@@ -144,14 +144,14 @@ template <class T>
 class Bound
 {
 public:
-    Bound(const Items<T>& items, const int& row) : m_items(&items), m_row(&row) {}
+    Bound(const ListItems<T>& items, const int& row) : m_items(&items), m_row(&row) {}
 
     int Row() const { return *m_row; }
     const T& operator*() const { return (*m_items)[*m_row]; }
     const T* operator->() const { return &**this; }
 
 private:
-    const Items<T>* m_items;
+    const ListItems<T>* m_items;
     const int* m_row;
 };
 
