@@ -12,7 +12,7 @@ namespace Quillmere {
 /// Files and folders on their way from one program to another.
 struct FileList
 {
-    QStringList Paths; // in the sender's order; what is no local file stays an address
+    QStringList Paths; // as the sender gave them; what is no local file stays an address
     bool Move = false; // cut, not copied
 };
 

@@ -1,7 +1,5 @@
 #include "platform/desktop/Clipboard.h"
 
-#include "platform/Folders.h"
-
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QMimeData>
@@ -22,11 +20,6 @@ constexpr char KdeCut[] = "application/x-kde-cutselection";
 bool IsOnWayland()
 {
     return QGuiApplication::platformName().startsWith("wayland");
-}
-
-QString PathOf(const QUrl& address)
-{
-    return address.isLocalFile() ? WithCanonicalParent(address.toLocalFile()) : address.toString();
 }
 
 size_t Fingerprint(const QMimeData* data)
@@ -68,7 +61,7 @@ FileList FilesOf(const QMimeData& data)
 
     FileList files{.Move = verb == "cut" || data.data(KdeCut).startsWith('1')};
     for (const QUrl& address : addresses)
-        files.Paths += PathOf(address);
+        files.Paths += address.isLocalFile() ? address.toLocalFile() : address.toString();
     return files;
 }
 

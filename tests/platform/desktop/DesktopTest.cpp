@@ -9,7 +9,6 @@
 
 #include <QDBusArgument>
 #include <QDBusObjectPath>
-#include <QDir>
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QTemporaryDir>
@@ -44,8 +43,7 @@ private:
 
 TEST(Clipboard, CarriesFilesAsFileManagersDo)
 {
-    QTemporaryDir folder;
-    const QStringList paths = {QDir(folder.path()).canonicalPath() + "/标准 1%.pdf", "/"};
+    const QStringList paths = {"/标准 1%.pdf", "/"};
     for (const bool move : {false, true}) {
         const auto data = ToMimeData({paths, move});
         const FileList files = FilesOf(*data);

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "ui/Tasks.h"
+
+#include <QStringList>
+
+namespace Quillmere {
+
+class Clipboard;
+class Window;
+
+/// The files that the user copied or cut in this or another program.
+struct LocalClipboardFiles
+{
+    QStringList Paths;
+    bool Move = false;
+    quint32 Sequence = 0; // the clipboard's, to tell later whether it still holds them
+};
+
+/// What the desktop does with local files and texts on the program's behalf. Failures carry messages for the user.
+class LocalShell
+{
+public:
+    explicit LocalShell(Clipboard& clipboard) : m_clipboard(clipboard) {}
+
+    void CopyFiles(const QStringList& paths, bool move);
+    bool HasFiles() const;
+    LocalClipboardFiles ReadFiles() const;
+    /// After the files were moved: empties the clipboard, unless it has changed since.
+    void ClearAfterMove(quint32 sequence);
+
+    void CopyText(const QString& text);
+    /// Empty when there is none, or more than anybody means to hand over.
+    QString ReadText() const;
+
+    /// With the program that the user chose for such files.
+    static Task<> Open(Window* owner, QString path);
+    static Task<> OpenWith(Window* owner, QString path);
+    static Task<> Reveal(Window* owner, QString path);
+    static Task<> Properties(Window* owner, QString path);
+
+private:
+    Clipboard& m_clipboard;
+};
+
+}
