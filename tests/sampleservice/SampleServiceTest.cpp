@@ -3,6 +3,7 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "core/LibraryClient.h"
+#include "tests/base/Failure.h"
 #include "tests/core/ServiceFixture.h"
 
 #include <QTemporaryDir>
@@ -36,17 +37,6 @@ public:
             {.Url = ticket.DownloadUrl.toUtf8(),
              .Headers = {{"User-Agent", Deployment::OfBuild().FileServerUserAgent}, header}},
             {});
-    }
-
-    template <class Action>
-    static ErrorKind Failure(Action action)
-    {
-        try {
-            action();
-        } catch (const Exception& error) {
-            return error.Kind();
-        }
-        return ErrorKind::System;
     }
 
     TestClock Time;
