@@ -131,7 +131,7 @@ TEST_F(SampleServiceTest, FailsAsToldAndOnce)
     const auto ask = [&] { Ticket(2); };
     const auto remaining = [&](size_t position) { return Ticket(position).DailyDownloadRemaining; };
 
-    Service->FailNext({.What = Fault::Kind::Refuse, .Path = "download-ticket", .Status = 429, .Code = "RATE_LIMITED"});
+    Service->FailNext({.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 429, .Code = "RATE_LIMITED"});
     EXPECT_EQ(ServiceFixture::Refusal(ask).Code, "RATE_LIMITED");
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "download-ticket"});
     EXPECT_EQ(Failure(ask), ErrorKind::TimeOut);
