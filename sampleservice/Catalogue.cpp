@@ -2,6 +2,7 @@
 
 #include "base/Digest.h"
 #include "base/Text.h"
+#include "sampleservice/Pages.h"
 #include "sampleservice/Pdf.h"
 #include "sampleservice/Times.h"
 #include "sampleservice/Titles.h"
@@ -242,9 +243,8 @@ std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query,
         return {};
 
     std::vector<DocumentSummary> items;
-    const size_t start = size_t(query.Page - 1) * size_t(query.PageSize);
-    for (size_t i = start; i < std::min(found.size(), start + size_t(query.PageSize)); i++) {
-        items.push_back(m_documents[size_t(found[i])]);
+    for (const int position : PageOf(found, query.Page, query.PageSize)) {
+        items.push_back(m_documents[size_t(position)]);
         if (favorites)
             items.back().FavoritedAt = favorites->at(GuidText(items.back().Id));
     }

@@ -2,6 +2,7 @@
 
 #include "base/Digest.h"
 #include "sampleservice/Accounts.h"
+#include "sampleservice/Catalogue.h"
 
 #include <QUrl>
 
@@ -48,6 +49,14 @@ void Call::KeepChanges()
 {
     if (m_visit)
         m_visit->Keep();
+}
+
+const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId)
+{
+    const DocumentDetail* document = call.Catalogue.FindByVersion(versionId);
+    if (!document || document->Id != QUuid(call.Name))
+        throw Refusal{404, "DOCUMENT_NOT_FOUND", "资料或版本不存在"};
+    return *document;
 }
 
 QString SessionKey(const QByteArray& token)

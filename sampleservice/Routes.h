@@ -10,6 +10,10 @@
 
 #include <chrono>
 
+namespace Quillmere {
+struct DocumentDetail;
+}
+
 namespace Quillmere::Sample {
 
 class Catalogue;
@@ -30,16 +34,21 @@ struct Answer
     std::chrono::milliseconds Pace{0}; // waited before each 8 KiB of the body
 };
 
+inline Answer WithJson(const QByteArray& json, int status = 200)
+{
+    return {.Status = status, .Headers = {{"Content-Type", "application/json; charset=utf-8"}}, .Body = json};
+}
+
 template <class Record>
 Answer Json(const Record& record)
 {
-    return {.Headers = {{"Content-Type", "application/json; charset=utf-8"}}, .Body = WriteJson(record)};
+    return WithJson(WriteJson(record));
 }
 
 /// For requests of which only the status counts.
 inline Answer Done()
 {
-    return {.Headers = {{"Content-Type", "application/json; charset=utf-8"}}, .Body = QByteArray("{}")};
+    return WithJson("{}");
 }
 
 /// One request, as its handler sees it.
@@ -106,6 +115,10 @@ Routes AccountRoutes();
 Routes DownloadRoutes();
 Routes WalletRoutes();
 Routes OrderRoutes();
+Routes ShareRoutes();
+
+/// The document that the path names, with the version that the client names; others are refused.
+const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId);
 
 /// Answers for the drives' file servers.
 Answer ServeFile(Call& call);

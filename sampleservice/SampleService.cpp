@@ -22,16 +22,21 @@ Answer ErrorAnswer(int status, const QString& code, const QString& message)
 {
     if (code.isEmpty())
         return {.Status = status};
-    Answer answer = Json(ErrorEnvelope{ApiError{.Code = code, .Message = message, .Retryable = status >= 500}});
-    answer.Status = status;
-    return answer;
+    const ApiError error{.Code = code, .Message = message, .Retryable = status >= 500};
+    return WithJson(WriteJson(ErrorEnvelope{error}), status);
+}
+
+Answer PlannedReply(const Fault& fault)
+{
+    return fault.Json.isEmpty() ? ErrorAnswer(fault.Status, fault.Code, "示例服务按要求拒绝")
+                                : WithJson(fault.Json, fault.Status);
 }
 
 Routes AllRoutes()
 {
     Routes all;
     for (const auto area :
-         {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes, WalletRoutes, OrderRoutes})
+         {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes, WalletRoutes, OrderRoutes, ShareRoutes})
         std::ranges::move(area(), std::back_inserter(all));
     return all;
 }
@@ -139,8 +144,8 @@ public:
         SampleService& service = *m_line->Service;
         m_line->Wait(service.m_options.Delay, stop);
         std::optional<Fault> fault = service.TakeFault(QUrl(request.Url).path().toUtf8());
-        if (fault && fault->What == Fault::Kind::Refuse)
-            return std::make_unique<Reply>(m_line, ErrorAnswer(fault->Status, fault->Code, "示例服务按要求拒绝"));
+        if (fault && fault->What == Fault::Kind::Reply)
+            return std::make_unique<SampleService::Reply>(m_line, PlannedReply(*fault));
         if (fault && !fault->After) {
             m_line->Meet(*fault, stop);
             fault.reset();

@@ -19,7 +19,7 @@ struct SampleOptions
 struct Fault
 {
     enum class Kind {
-        Refuse,     // an error reply with `Status`, and with `Code` unless that is empty
+        Reply,      // with `Status`, and `Json` or else an error object with `Code`, if there is one
         Disconnect, // the connection breaks
         Silence,    // nothing comes for `Duration`, then all goes on; a client that waits less times out
     };
@@ -28,6 +28,7 @@ struct Fault
     QByteArray Path = ""; // a part of the request's path
     int Status = 503;
     QString Code = "";
+    QByteArray Json = "";
     std::chrono::milliseconds Duration = std::chrono::hours(1);
     /// So many bytes into the reply's body, when the service has done its work. Without it, the request never gets
     /// there.

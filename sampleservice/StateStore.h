@@ -1,5 +1,7 @@
 #pragma once
 
+#include "core/baidu/DocumentShareRecords.h"
+#include "core/baidu/UserShareRecords.h"
 #include "core/commerce/OrderRecords.h"
 #include "core/commerce/SpendingRecords.h"
 #include "core/commerce/WalletRecords.h"
@@ -33,13 +35,16 @@ struct Account
     std::set<QUuid> Obtained;              // documents that are free now, however often they are downloaded
     QString QuotaDate;                     // yyyy-MM-dd in UTC+8
     int DownloadsToday = 0;
-    double MembershipEnd = 0;                      // Unix time in seconds
-    std::map<int, CouponLedgerEntry> Ledger;       // by entry id; the last one tells the balance
-    std::map<int, Purchase> Orders;                // in their order
-    std::map<QString, CouponOperation> Operations; // by request id
+    double MembershipEnd = 0;                         // Unix time in seconds
+    std::map<int, CouponLedgerEntry> Ledger;          // by entry id; the last one tells the balance
+    std::map<int, Purchase> Orders;                   // in their order
+    std::map<QString, CouponOperation> Operations;    // by request id
+    std::map<QString, DocumentShare> Links;           // by the id of the shared file version
+    std::map<QString, UserShareItem> Contributions;   // by id
+    std::map<QString, UserShareImportResult> Imports; // by request id
 
     RECORD(Account, Id, Email, Username, BaiduName, Favorites, Obtained, QuotaDate, DownloadsToday, MembershipEnd,
-           Ledger, Orders, Operations)
+           Ledger, Orders, Operations, Links, Contributions, Imports)
 };
 
 /// All that the service remembers.

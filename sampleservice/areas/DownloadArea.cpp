@@ -12,14 +12,6 @@ namespace Quillmere::Sample {
 
 namespace {
 
-const DocumentDetail& RequestedDocument(const Call& call)
-{
-    const DocumentDetail* document = call.Catalogue.FindByVersion(QUuid(call.Query("version_id")));
-    if (!document || document->Id != QUuid(call.Name))
-        throw Refusal{404, "DOCUMENT_NOT_FOUND", "资料或版本不存在"};
-    return *document;
-}
-
 struct Price
 {
     int Coupons = 0;
@@ -65,7 +57,7 @@ QString SignedAddress(const Call& call, const QUuid& versionId)
 Answer Ticket(Call& call)
 {
     Account& user = call.User();
-    const DocumentDetail& document = RequestedDocument(call);
+    const DocumentDetail& document = NamedVersion(call, QUuid(call.Query("version_id")));
     Charge(call, user, document);
     const FileVersion& version = document.Versions[0];
     return Json(DownloadTicket{.DocumentId = document.Id,
@@ -82,7 +74,7 @@ Answer Ticket(Call& call)
 Answer Quote(Call& call)
 {
     const Account& user = call.User();
-    const DocumentDetail& document = RequestedDocument(call);
+    const DocumentDetail& document = NamedVersion(call, QUuid(call.Query("version_id")));
     const Price price = PriceOf(call, document, user);
     return Json(DownloadQuote{.DocumentId = document.Id,
                               .VersionId = document.Versions[0].Id,

@@ -2,6 +2,7 @@
 #include "core/service/News.h"
 #include "core/service/PublicConfig.h"
 #include "sampleservice/Catalogue.h"
+#include "sampleservice/Pages.h"
 #include "sampleservice/Routes.h"
 #include "sampleservice/Times.h"
 #include "sampleservice/Titles.h"
@@ -43,14 +44,6 @@ QString NewsStatus(const QString& status)
         {"current", "现行"}, {"upcoming", "即将实施"}, {"superseded", "被代替"}, {"withdrawn", "废止"}};
     const auto found = words.find(status);
     return found == words.end() ? QString() : found->second;
-}
-
-template <class Record>
-List<Record> PageOf(const std::vector<Record>& all, int page, int pageSize)
-{
-    const size_t start = std::min(all.size(), size_t(page - 1) * size_t(pageSize));
-    const size_t end = std::min(all.size(), start + size_t(pageSize));
-    return std::vector<Record>(all.begin() + ptrdiff_t(start), all.begin() + ptrdiff_t(end));
 }
 
 Answer StandardUpdates(Call& call)

@@ -3,6 +3,7 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "core/LibraryClient.h"
+#include "tests/base/Failure.h"
 #include "tests/core/ServiceFixture.h"
 
 #include <QTemporaryDir>
@@ -36,17 +37,6 @@ public:
             {.Url = ticket.DownloadUrl.toUtf8(),
              .Headers = {{"User-Agent", Deployment::OfBuild().FileServerUserAgent}, header}},
             {});
-    }
-
-    template <class Action>
-    static ErrorKind Failure(Action action)
-    {
-        try {
-            action();
-        } catch (const Exception& error) {
-            return error.Kind();
-        }
-        return ErrorKind::System;
     }
 
     TestClock Time;
@@ -141,7 +131,7 @@ TEST_F(SampleServiceTest, FailsAsToldAndOnce)
     const auto ask = [&] { Ticket(2); };
     const auto remaining = [&](size_t position) { return Ticket(position).DailyDownloadRemaining; };
 
-    Service->FailNext({.What = Fault::Kind::Refuse, .Path = "download-ticket", .Status = 429, .Code = "RATE_LIMITED"});
+    Service->FailNext({.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 429, .Code = "RATE_LIMITED"});
     EXPECT_EQ(ServiceFixture::Refusal(ask).Code, "RATE_LIMITED");
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "download-ticket"});
     EXPECT_EQ(Failure(ask), ErrorKind::TimeOut);

@@ -1,0 +1,149 @@
+#include "base/Text.h"
+#include "sampleservice/Catalogue.h"
+#include "sampleservice/Pages.h"
+#include "sampleservice/Routes.h"
+#include "sampleservice/Times.h"
+
+#include <QUrl>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere::Sample {
+
+namespace {
+
+constexpr int PageSize = 20, PublicShareCount = 45;
+
+QString LinkTo(const QString& host, const QUuid& id)
+{
+    return "https://" + host + "/s/" + QString(GuidText(id)).remove('-').first(16);
+}
+
+Answer FindLink(Call& call)
+{
+    const auto& links = call.User().Links;
+    const auto found = links.find(GuidText(QUuid(call.Query("version_id"))));
+    const bool isOpen = found != links.end() && found->second.ExpiresAt > call.Now;
+    return Json(ReusableDocumentShare{isOpen ? std::optional(found->second) : std::nullopt});
+}
+
+/// A version has one link as long as that is open, so nothing is made twice.
+Answer MakeLink(Call& call)
+{
+    const auto request = call.Body<DocumentShareRequest>();
+    if (NamedVersion(call, request.VersionId).DownloadAccess == "coupon")
+        throw Refusal{409, "SHARE_NOT_AVAILABLE", "券下载资料不能生成外部分享链接。"};
+    DocumentShare& link = call.User().Links[GuidText(request.VersionId)];
+    if (link.ExpiresAt <= call.Now)
+        link = {LinkTo(call.Settings.BaiduShareHost, QUuid::createUuid()), "q7v2", call.Now + 24h * 7};
+    return Json(link);
+}
+
+/// What others have contributed.
+std::vector<UserShareItem> PublicShares(const Call& call)
+{
+    static constexpr const char* availabilities[] = {"accessible", "accessible", "unchecked", "code_required",
+                                                     "expired"};
+    std::vector<UserShareItem> shares;
+    const auto& documents = call.Catalogue.Documents();
+    for (size_t i = 0; i < std::min<size_t>(PublicShareCount, documents.size()); i++) {
+        const DocumentDetail& document = documents[i];
+        const bool isBaidu = i % 3 != 0;
+        const QString availability = availabilities[i % std::size(availabilities)];
+        shares.push_back(
+            {.Id = GuidText(document.Id),
+             .Name = document.Title,
+             .Number = document.DocumentNo,
+             .Provider = isBaidu ? "baidu" : "quark",
+             .Link = LinkTo(isBaidu ? call.Settings.BaiduShareHost : call.Settings.QuarkShareHost, document.Id),
+             .Code = "q7v2",
+             .Sharer = "示例用户",
+             .SharedOn = DayText(document.UpdatedAt),
+             .ReviewStatus = "approved",
+             .Availability = availability,
+             .CheckedOn = availability == "unchecked" ? "" : DayText(call.Now)});
+    }
+    return shares;
+}
+
+Answer Shares(Call& call)
+{
+    std::vector<UserShareItem> all;
+    for (const auto& [id, share] : call.User().Contributions)
+        all.push_back(share);
+    if (call.Query("mine") != "true")
+        std::ranges::move(PublicShares(call), std::back_inserter(all));
+
+    const QString text = call.Query("q"), provider = call.Query("provider"), availability = call.Query("availability");
+    std::erase_if(all, [&](const UserShareItem& share) {
+        return !(share.Name + " " + share.Number).contains(text, Qt::CaseInsensitive) ||
+               (!provider.isEmpty() && share.Provider != provider) ||
+               (!availability.isEmpty() && share.Availability != availability);
+    });
+    const int page = std::max(1, call.Number("page", 1));
+    return Json(UserSharePage{PageOf(all, page, PageSize), int(all.size()), page, PageSize});
+}
+
+Answer Report(Call& call)
+{
+    call.User();
+    return Json(UserShareReportResult{"received"});
+}
+
+/// The drive to which a link leads; empty when it is neither.
+QString ProviderOf(const Call& call, const QString& link)
+{
+    const QString host = QUrl(link).host();
+    return host == call.Settings.BaiduShareHost ? "baidu" : host == call.Settings.QuarkShareHost ? "quark" : "";
+}
+
+void AddRow(const Call& call, Account& user, const UserShareInput& row, UserShareImportResult& result)
+{
+    const QString provider = ProviderOf(call, row.Link);
+    const bool isKnown = std::ranges::any_of(
+        user.Contributions, [&](const auto& contribution) { return contribution.second.Link == row.Link; });
+    int& count = isKnown ? result.Duplicate : provider.isEmpty() ? result.Invalid : result.Inserted;
+    count++;
+    if (isKnown || provider.isEmpty())
+        return;
+    const QString id = GuidText(QUuid::createUuid());
+    user.Contributions[id] = {.Id = id,
+                              .Name = row.Name,
+                              .Number = row.Number,
+                              .Provider = provider,
+                              .Link = row.Link,
+                              .Code = row.Code,
+                              .Sharer = user.Username,
+                              .SharedOn = DayText(call.Now),
+                              .ReviewStatus = "auto_pending",
+                              .Availability = "unchecked",
+                              .IsMine = true};
+}
+
+Answer Import(Call& call)
+{
+    Account& user = call.User();
+    const auto import = call.Body<UserShareImport>();
+    const auto [entry, isNew] = user.Imports.try_emplace(GuidText(import.RequestId));
+    UserShareImportResult& result = entry->second;
+    if (isNew) {
+        result.BatchId = entry->first;
+        result.Total = int(import.Rows.size());
+        for (const UserShareInput& row : import.Rows)
+            AddRow(call, user, row, result);
+    }
+    return Json(result);
+}
+
+}
+
+Routes ShareRoutes()
+{
+    return {{"GET", "documents/*/share", FindLink},
+            {"POST", "documents/*/share", MakeLink},
+            {"GET", "user-shares", Shares},
+            {"POST", "user-shares/imports", Import},
+            {"POST", "user-shares/*/reports", Report}};
+}
+
+}
