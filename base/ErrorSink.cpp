@@ -6,7 +6,7 @@ namespace Quillmere {
 
 namespace {
 
-void Print(std::exception_ptr error, const char* module)
+void Print(std::exception_ptr error, const char* module, bool)
 {
     try {
         std::rethrow_exception(error);
@@ -30,10 +30,10 @@ void SetErrorSink(ErrorSink sink)
     Sink() = std::move(sink);
 }
 
-void ReportError(std::exception_ptr error, const char* module) noexcept
+void ReportError(std::exception_ptr error, const char* module, bool isUnhandled) noexcept
 {
     try {
-        Sink()(error, module);
+        Sink()(error, module, isUnhandled);
     } catch (...) {
         std::fprintf(stderr, "%s: a failure could not be reported\n", module);
     }

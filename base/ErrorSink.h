@@ -6,13 +6,13 @@
 namespace Quillmere {
 
 /// `module` names the area of the program that noticed the failure, for example "submissions".
-using ErrorSink = std::function<void(std::exception_ptr error, const char* module)>;
+using ErrorSink = std::function<void(std::exception_ptr error, const char* module, bool isUnhandled)>;
 
-/// Where failures go that nobody handles. `main` sets it once, before other threads start; until then they are written
-/// to the standard error output.
+/// Where failures go: those that nobody handles, and those that the user was told. `main` sets it once, before other
+/// threads start; until then they are written to the standard error output.
 void SetErrorSink(ErrorSink sink);
 
 /// Never throws.
-void ReportError(std::exception_ptr error, const char* module) noexcept;
+void ReportError(std::exception_ptr error, const char* module, bool isUnhandled = true) noexcept;
 
 }

@@ -40,22 +40,12 @@ std::vector<Document> MakeDocuments()
     return documents;
 }
 
-const QPainterPath& Picture()
-{
-    static const QPainterPath path = [] {
-        QPainterPath circle;
-        circle.addEllipse(4, 4, 16, 16);
-        return circle;
-    }();
-    return path;
-}
-
 ListCell TitleCell(Bound<Document> document)
 {
     auto* title = new TextBlock({}, {.FontSize = 14});
     auto* number = new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary});
     return {new Columns("28,*", {.Margin = {10, 5}, .Spacing = 6},
-                        {new Icon(Picture(), 20, Colors::Accent), new Rows("24,18", {title, number})}),
+                        {new Icon(AppIconKind::FilePdf, 20), new Rows("24,18", {title, number})}),
             [=] {
                 title->SetText(document->Title);
                 number->SetText(document->Number);
@@ -65,7 +55,7 @@ ListCell TitleCell(Bound<Document> document)
 ListCell ButtonCell(Bound<Document>)
 {
     auto* button =
-        new Button(new Icon(Picture(), 18), {.Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost"});
+        new Button(new Icon(AppIconKind::Download, 18), {.Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost"});
     return {button, [] {}};
 }
 

@@ -170,7 +170,7 @@ bool Window::focusNextPrevChild(bool next)
 
 void Window::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Escape && m_owner)
+    if (event->key() == Qt::Key_Escape && m_owner && !IsComposing())
         Close();
     else
         QWidget::keyPressEvent(event);

@@ -28,12 +28,12 @@ class TasksTest : public testing::Test
 protected:
     TasksTest()
     {
-        SetErrorSink([this](std::exception_ptr, const char* module) { Reports.push_back(module); });
+        SetErrorSink([this](std::exception_ptr, const char* module, bool) { Reports.push_back(module); });
     }
     ~TasksTest() override
     {
         FinishTasks();
-        SetErrorSink([](std::exception_ptr, const char*) {});
+        SetErrorSink([](std::exception_ptr, const char*, bool) {});
     }
 
     static bool Until(const std::function<bool()>& condition)

@@ -144,9 +144,11 @@ TEST_F(SystemTrays, DontWaitForANoticeThatNeverEnds)
 {
     FakeNoticeService desktop;
     const auto icon = Create({.Notice = std::chrono::milliseconds(50)});
+    int changes = 0;
+    icon->NotificationChanged += [&] { ++changes; };
     ASSERT_TRUE(icon->TryShowNotification("a", "b", Note("late")));
-    ASSERT_TRUE(Until([&] { return icon->IsNotificationVisible(); }));
-    ASSERT_TRUE(Until([&] { return !icon->IsNotificationVisible(); }));
+    ASSERT_TRUE(Until([&] { return changes == 2; })); // shown, and ended by the program itself
+    EXPECT_FALSE(icon->IsNotificationVisible());
     desktop.Tell("ActionInvoked", "default");
     EXPECT_TRUE(Until([&] { return m_done == QStringList("late"); }));
     EXPECT_TRUE(icon->TryShowNotification("c", "d", {}));

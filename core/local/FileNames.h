@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+namespace Quillmere {
+
+/// Throws "请输入有效的文件名。" for what can't be the name of one file or folder. Names that other systems forbid are
+/// refused here too, so that files can be passed on.
+void ValidateName(const QString& name);
+
+}

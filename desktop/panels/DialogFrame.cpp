@@ -1,0 +1,72 @@
+#include "desktop/panels/DialogFrame.h"
+
+#include "desktop/shell/FileCells.h"
+#include "desktop/shell/FilePresentation.h"
+#include "ui/ScrollViewer.h"
+#include "ui/TextInput.h"
+#include "ui/Theme.h"
+#include "ui/Window.h"
+#include "ui/WorkspaceVisuals.h"
+
+namespace Quillmere {
+
+Button* DialogFrame::Action(const ButtonContent& content, const QString& style, std::function<void()> click)
+{
+    return new Button(content, std::move(click), {.Style = style, .Height = 34, .MinWidth = 104, .Padding = {12, 0}});
+}
+
+Button* DialogFrame::DirectoryRow(const QString& name, std::function<void()> click)
+{
+    auto* icon = new FileTypeIcon;
+    icon->Bind(true, {});
+    Button* row =
+        Action(new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
+                           {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
+                            new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})}),
+               "directory-row", std::move(click));
+    row->Set({.Height = 40, .H = Stretch, .Name = name});
+    return row;
+}
+
+Element* DialogFrame::Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status,
+                              Elements actions)
+{
+    TextBlock* heading = WorkspaceVisuals::Text(title);
+    heading->Set({.FontSize = 18, .Weight = 700});
+    auto* content = new VStack(8, {body});
+    if (status) {
+        status->Set({.FontSize = 12, .Wrap = true});
+        content->Add(status);
+    }
+    return new Border({.Background = Colors::White, .Padding = 20},
+                      new Rows("auto,*,auto", {.RowSpacing = 12},
+                               {new VStack(4, {heading, WorkspaceVisuals::Note(subtitle)}), new ScrollViewer(content),
+                                new HStack({.Spacing = 8, .Margin = {0, 4, 0, 0}, .H = Align::Right}, actions)}));
+}
+
+void DialogFrame::ConfirmationKeys(Window& window, Element* first)
+{
+    window.Loaded += [first] { first->Focus(); };
+}
+
+void DialogFrame::Keys(Window& window, TextBox* nameField, const Button* confirm, Element* cancel,
+                       std::function<void()> submit)
+{
+    ConfirmationKeys(window, nameField ? nameField : cancel);
+    if (!nameField)
+        return;
+    window.Loaded += [nameField] {
+        const QString name = nameField->Text();
+        const qsizetype stem = FileNameParts::From(name, false).Name.size();
+        nameField->Select(0, int(stem > 0 ? stem : name.size()));
+    };
+    window.PreviewKeyDown += [=](KeyPress& press) {
+        const bool isEnter = press.Key == Qt::Key_Return || press.Key == Qt::Key_Enter;
+        if (!isEnter || !nameField->HasFocus() || !confirm->isEnabled())
+            return;
+        press.Handled = true;
+        submit();
+    };
+}
+
+}

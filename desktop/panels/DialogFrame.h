@@ -1,0 +1,29 @@
+#pragma once
+
+#include "ui/Button.h"
+#include "ui/Panels.h"
+
+namespace Quillmere {
+
+class TextBlock;
+class TextBox;
+class Window;
+
+/// What the program's small dialogs are made of.
+namespace DialogFrame {
+
+Button* Action(const ButtonContent& content, const QString& style, std::function<void()> click = {});
+/// In a list of folders to choose from.
+Button* DirectoryRow(const QString& name, std::function<void()> click = {});
+
+/// The whole dialog. Only the body and the status line, which may be null, scroll.
+Element* Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status, Elements actions);
+
+/// For a dialog without fields: the button that does no harm has the focus first.
+void ConfirmationKeys(Window& window, Element* first);
+/// Enter in the name field submits, too. A new name most likely keeps the old one's extension. Without a field `cancel`
+/// has the focus first.
+void Keys(Window& window, TextBox* nameField, const Button* confirm, Element* cancel, std::function<void()> submit);
+
+}
+}

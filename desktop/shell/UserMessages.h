@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+#include <exception>
+
+namespace Quillmere {
+
+class LibraryException;
+
+/// What the desktop program tells its user about a failure. For any thread; never empty.
+namespace UserMessages {
+
+/// Also hands the failure to the error sink. `operation` names what failed there, for example "PasteInto":
+/// `catch (const std::exception&) { Show(UserMessages::For(std::current_exception(), "PasteInto")); }`
+QString For(const std::exception_ptr& error, const char* operation);
+
+/// For the codes of share imports, "BAIDU_SHARE_…" and "QUARK_SHARE_…".
+QString Share(const LibraryException& error);
+
+/// The line before the reason when a share import stops. `stage` is what the service last called the import's state.
+QString ShareFailureStage(const QString& stage, bool inLocalPrecheck, bool downloadsLocally);
+
+}
+}
