@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/ErrorSink.h"
+
 #include <QPointer>
 
 #include <functional>
@@ -30,6 +32,28 @@ public:
     /// A handler may delete the object that owns the event; the later handlers then don't run.
     void operator()(Args... args) const
     {
+        ForEach([&](const Handler& handler) { handler(args...); });
+    }
+
+    /// For handlers that must not cost each other their turn: a failure is reported under `module`, and the next one
+    /// runs.
+    void Guarded(const char* module, Args... args) const
+    {
+        ForEach([&](const Handler& handler) {
+            try {
+                handler(args...);
+            } catch (...) {
+                ReportError(std::current_exception(), module);
+            }
+        });
+    }
+
+private:
+    using Handlers = std::vector<std::shared_ptr<Handler>>;
+
+    template <class Call>
+    void ForEach(Call call) const
+    {
         const std::weak_ptr<Handlers> handlers = m_handlers;
         const size_t count = m_handlers ? m_handlers->size() : 0;
         for (size_t i = 0; i < count; i++) {
@@ -37,12 +61,9 @@ public:
             if (!alive)
                 return;
             const std::shared_ptr<Handler> handler = (*alive)[i];
-            (*handler)(args...);
+            call(*handler);
         }
     }
-
-private:
-    using Handlers = std::vector<std::shared_ptr<Handler>>;
 
     void Append(Handler handler)
     {

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QString>
+
+#include <functional>
+#include <vector>
+
+namespace Quillmere {
+
+/// Something that can be at work in the main window.
+struct Activity
+{
+    std::function<bool()> IsRunning;
+    /// Why the program can't end meanwhile. Empty: it can.
+    QString ExitRefusal = "";
+    /// Why the user can't sign out meanwhile. Empty: they can.
+    QString SignOutRefusal = "";
+    /// Shows what is at work, together with the refusal.
+    std::function<void()> Show = [] {};
+};
+
+/// Who is at work in the main window. Closing, signing out, updates and announcements ask; each area adds itself once.
+class Activities
+{
+public:
+    void Add(Activity activity) { m_activities.push_back(std::move(activity)); }
+
+    bool AnyRunning() const
+    {
+        return FindRunning([](const Activity&) { return true; }) != nullptr;
+    }
+    /// The first that keeps the program from ending, or null.
+    const Activity* RefusingExit() const
+    {
+        return FindRunning([](const Activity& activity) { return !activity.ExitRefusal.isEmpty(); });
+    }
+    const Activity* RefusingSignOut() const
+    {
+        return FindRunning([](const Activity& activity) { return !activity.SignOutRefusal.isEmpty(); });
+    }
+
+private:
+    template <class Matches>
+    const Activity* FindRunning(Matches matches) const
+    {
+        for (const Activity& activity : m_activities) {
+            if (matches(activity) && activity.IsRunning())
+                return &activity;
+        }
+        return nullptr;
+    }
+
+    std::vector<Activity> m_activities;
+};
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/LibraryClient.h"
+#include "desktop/mainwindow/Account.h"
+#include "desktop/mainwindow/Activities.h"
+#include "desktop/shell/AppSettings.h"
+#include "desktop/shell/NotificationHost.h"
+
+namespace Quillmere {
+
+/// What the areas of the main window share. The window owns it, makes it before them and ends it after them.
+struct MainWindowState
+{
+    /// For everything about the signed-in user; lives as long as the window.
+    std::shared_ptr<LibraryClient> AccountClient;
+    /// For the catalogue and the download of documents; made anew with each connection.
+    std::shared_ptr<LibraryClient> Client;
+
+    /// What the service offers at the moment.
+    Observable<bool> DownloadEnabled = false;
+    Observable<bool> SubmissionsEnabled = false;
+
+    AppSettings Settings;
+    Account User;
+    Activities Work;
+    NotificationHost Notices;
+    /// The line that tells how the connection is and what was last done, in the workspace's header.
+    Observable<QString> Status = QString("正在连接…");
+
+    /// Reports a refusal or a failure to the user.
+    void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
+};
+
+}
