@@ -54,8 +54,8 @@ ListCell TitleCell(Bound<Document> document)
 
 ListCell ButtonCell(Bound<Document>)
 {
-    auto* button =
-        new Button(new Icon(AppIconKind::Download, 18), {.Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost"});
+    auto* button = new Button(new Icon(AppIconKind::Download, 18),
+                              {.Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost"});
     return {button, [] {}};
 }
 
