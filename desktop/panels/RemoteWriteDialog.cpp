@@ -14,6 +14,10 @@ namespace {
 
 constexpr int Width = 500;
 
+/// Of what the status line tells, in the order of the statuses.
+constexpr QColor StatusColors[] = {Colors::Secondary, Colors::Secondary, Colors::Success, Colors::Error,
+                                   Colors::Warning,   Colors::Secondary, Colors::Warning};
+
 /// Both keep the function as long as its task runs.
 Task<> Run(std::function<Task<>()> function)
 {
@@ -110,7 +114,7 @@ void RemoteWriteDialog::ShowStatus(const QString& text)
 {
     m_status->SetText(text);
     m_status->Show(!text.isEmpty());
-    m_status->Set({.Foreground = m_previous ? Colors::Warning : Colors::Secondary});
+    m_status->Set({.Foreground = m_previous ? Colors::Warning : StatusColors[int(m_submission.State())]});
     if (!m_previous)
         SetSize({Width, m_options.NameField ? 270 : 260});
 }

@@ -11,6 +11,8 @@ namespace Quillmere {
 
 namespace {
 
+constexpr int LongestText = 68; // four lines
+
 struct KindLook
 {
     QColor Background;
@@ -32,11 +34,14 @@ NotificationBar::NotificationBar(NotificationHost& host)
     : Border({.Radius = 8, .MaxWidth = 760, .H = Align::Right, .Margin = {16, 0, 16, 4}, .Padding = {12, 4}}),
       m_host(host),
       m_icon(new Icon(AppIconKind::History, 20, {}, {.V = Center})),
-      m_text(new OverflowText({}, {.FontSize = 12, .Wrap = true, .MaxHeight = 64, .V = Center})),
-      m_action(new Button("", [&] { host.Act(); }, {.Style = "flat", .Height = 30, .MinWidth = 64})),
-      m_secondary(new Button("", [&] { host.ActSecondary(); }, {.Style = "flat", .Height = 30}))
+      m_text(new OverflowText({}, {.FontSize = 12, .Wrap = true, .MaxHeight = LongestText, .V = Center})),
+      m_action(
+          new Button("", [this] { m_host.Act(); },
+                     {.Style = "flat", .FontSize = 12, .Foreground = Colors::Accent, .Height = 30, .MinWidth = 64})),
+      m_secondary(new Button("", [this] { m_host.ActSecondary(); },
+                             {.Style = "flat", .FontSize = 12, .Foreground = Colors::Accent, .Height = 30}))
 {
-    auto* close = new Button(new Icon(AppIconKind::Close, 14, Colors::Secondary), [&] { host.Clear(); },
+    auto* close = new Button(new Icon(AppIconKind::Close, 14, Colors::Secondary), [this] { m_host.Clear(); },
                              {.Style = "flat", .Width = 28, .Height = 28, .Padding = 0, .ToolTip = "关闭提示"});
     SetContent(new Columns("20,*,auto,auto,28", {.Spacing = 8}, {m_icon, m_text, m_action, m_secondary, close}));
     host.Changed.Add(this, [this] { Render(); });
