@@ -4,9 +4,11 @@
 #include "base/Text.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 
 #include <cerrno>
+#include <filesystem>
 
 namespace Quillmere {
 
@@ -30,6 +32,15 @@ void ReplaceFile(const QString& path, const QByteArray& content)
     errno = 0;
     if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
         ThrowSystemError(errno, path);
+}
+
+void MakeFolderOf(const QString& path)
+{
+    const QString folder = QFileInfo(path).absolutePath();
+    std::error_code error;
+    std::filesystem::create_directories(folder.toStdU16String(), error);
+    if (error)
+        ThrowSystemError(error.value(), folder);
 }
 
 QString Extension(const QString& path)

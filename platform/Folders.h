@@ -28,6 +28,9 @@ bool IsWithin(const QString& path, const QString& folder);
 /// told. For paths that come from outside; missing folders are no error.
 QString WithCanonicalParent(const QString& path);
 
+/// The same for a folder that files are put into: its last name is followed too.
+QString CanonicalFolder(const QString& path);
+
 /// Whether the path, or a folder above it, is a link. What is missing is none.
 bool HasLink(const QString& path);
 

@@ -84,6 +84,15 @@ QString WithCanonicalParent(const QString& path)
     return FromSystem(result);
 }
 
+QString CanonicalFolder(const QString& path)
+{
+    std::error_code error;
+    const std::filesystem::path result = std::filesystem::weakly_canonical(Absolute(path), error);
+    if (error)
+        ThrowSystemError(error.value(), path);
+    return QDir::cleanPath(FromSystem(result));
+}
+
 bool HasLink(const QString& path)
 {
     for (std::filesystem::path part = Absolute(path); part.has_relative_path(); part = part.parent_path()) {

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "base/Records.h"
+
+namespace Quillmere {
+
+/// What the user has chosen, kept in "settings.json".
+struct AppSettings
+{
+    struct Loaded;
+    struct Workspace
+    {
+        bool Local; // the local files, not the document library
+        bool Cloud; // in it, the cloud drives
+    };
+
+    qint32 StartupPage = 0; // 0 where the last run ended, 1 all documents, 2 local files
+    qint32 DefaultIndustryId = 0;
+    qint32 DefaultClassificationId = 0;
+    QString TransferCacheDirectory; // empty: the download folder
+    qint32 ShareLinkSettingsVersion = 1;
+    std::optional<bool> ShareClipboardRecognition; // absent: never chosen
+
+    bool QuarkClipboardEnabled = false;
+    bool QuarkClipboardDownload = false; // not only to the drive, also to this computer
+    QString QuarkClipboardOwner;
+    QString QuarkClipboardBinding;
+    QString QuarkClipboardParent = "root";
+    QString QuarkClipboardLocation = "我的网盘";
+    QString QuarkClipboardLocal = DefaultDownloadDirectory();
+
+    bool BaiduClipboardEnabled = false;
+    bool BaiduClipboardDownload = false;
+    QString BaiduClipboardOwner;
+    QString BaiduClipboardAccount;
+    QString BaiduClipboardBinding;
+    QString BaiduClipboardParent = "root";
+    QString BaiduClipboardLocation = "百度官方授权目录";
+    QString BaiduClipboardLocal = DefaultDownloadDirectory();
+
+    QString DownloadDirectory = DefaultDownloadDirectory();
+
+    RECORD(AppSettings, StartupPage, DefaultIndustryId, DefaultClassificationId, TransferCacheDirectory,
+           LocalDefault(ShareLinkSettingsVersion), ShareClipboardRecognition, QuarkClipboardEnabled,
+           QuarkClipboardDownload, QuarkClipboardOwner, QuarkClipboardBinding, LocalDefault(QuarkClipboardParent),
+           LocalDefault(QuarkClipboardLocation), LocalDefault(QuarkClipboardLocal), BaiduClipboardEnabled,
+           BaiduClipboardDownload, BaiduClipboardOwner, BaiduClipboardAccount, BaiduClipboardBinding,
+           LocalDefault(BaiduClipboardParent), LocalDefault(BaiduClipboardLocation), LocalDefault(BaiduClipboardLocal),
+           LocalDefault(DownloadDirectory))
+
+    /// In the program's data folder.
+    static QString Filename(const QString& dataFolder) { return dataFolder + "/settings.json"; }
+    static QString DefaultDownloadDirectory();
+
+    /// A missing or unreadable file gives the defaults.
+    static Loaded Load(const QString& path);
+    /// Keeps an unreadable file under another name.
+    void Save(const QString& path) const;
+
+    /// Makes the folder if it is missing, tries to write there, and returns its canonical path.
+    static QString ValidateDownloadDirectory(const QString& path);
+
+    bool ShareRecognitionEnabled() const
+    {
+        return ShareClipboardRecognition.value_or(QuarkClipboardEnabled || BaiduClipboardEnabled);
+    }
+
+    /// What to open at the start, given what was open last.
+    Workspace RestoreWorkspace(bool lastLocal, bool lastCloud) const;
+};
+
+struct AppSettings::Loaded
+{
+    AppSettings Settings;
+    QString Message; // for the user; empty when all went well
+};
+
+}

@@ -1,0 +1,84 @@
+#include "desktop/shell/WindowPreferences.h"
+
+#include "base/Errors.h"
+#include "base/Files.h"
+#include "base/Json.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include <algorithm>
+
+namespace Quillmere {
+
+namespace {
+
+/// For the window's title bar.
+constexpr int FreeRoom = 40;
+
+bool HavePositions()
+{
+    return !QGuiApplication::platformName().startsWith("wayland");
+}
+
+double Distance(const QRect& area, const QPointF& point)
+{
+    const double x = std::clamp(point.x(), double(area.left()), double(area.right()));
+    const double y = std::clamp(point.y(), double(area.top()), double(area.bottom()));
+    return QLineF(point, {x, y}).length();
+}
+
+QRect NearestWorkArea(const QPointF& point)
+{
+    const QList<QScreen*> screens = QGuiApplication::screens();
+    const auto distance = [&](const QScreen* screen) { return Distance(screen->geometry(), point); };
+    return (*std::ranges::min_element(screens, {}, distance))->availableGeometry();
+}
+
+/// As near to `wanted` as keeps `length` between the ends; where it is too long, the first end counts.
+int Fit(double wanted, int first, int last, int length)
+{
+    return int(std::clamp(wanted, double(first), double(std::max(first, last - length))));
+}
+
+}
+
+WindowPreferences WindowPreferences::Load(const QString& path)
+{
+    try {
+        return ReadJson<WindowPreferences>(ReadFile(path), JsonNames::AsDeclared).value_or(WindowPreferences());
+    } catch (const Exception&) {
+        return {};
+    }
+}
+
+void WindowPreferences::Save(const QString& path, bool rethrow) const
+{
+    try {
+        MakeFolderOf(path);
+        ReplaceFile(path, WriteJson(*this, JsonNames::AsDeclared));
+    } catch (const Exception& error) {
+        if (rethrow || !IsFileError(error.Kind()))
+            throw;
+    }
+}
+
+void WindowPreferences::TakePlacement(const QWidget& window)
+{
+    Width = window.width();
+    Height = window.height();
+    X = HavePositions() ? std::optional<double>(window.x()) : std::nullopt;
+    Y = HavePositions() ? std::optional<double>(window.y()) : std::nullopt;
+}
+
+void WindowPreferences::RestorePosition(QWidget& window) const
+{
+    if (!X || !Y || !HavePositions())
+        return;
+    const QRect area = NearestWorkArea({*X, *Y});
+    window.move(Fit(*X, area.left(), area.left() + area.width(), window.width()),
+                Fit(*Y, area.top(), area.top() + area.height(), window.height() + FreeRoom));
+}
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "base/Records.h"
+
+class QWidget;
+
+namespace Quillmere {
+
+/// How the main window was left, kept in "window.json". Sizes and places are in device-independent pixels.
+struct WindowPreferences
+{
+    double Width = 1320;
+    double Height = 800;
+    std::optional<double> X; // absent where the desktop alone places windows
+    std::optional<double> Y;
+    bool CollapsedNavigation = false;
+    bool LocalWorkspace = false; // the local files, not the document library
+    bool CloudWorkspace = false; // in it, the cloud drives
+    bool CloudTiles = false;
+
+    RECORD(WindowPreferences, Width, Height, X, Y, CollapsedNavigation, LocalWorkspace, CloudWorkspace, CloudTiles)
+
+    /// In the program's data folder.
+    static QString Filename(const QString& dataFolder) { return dataFolder + "/window.json"; }
+
+    /// A missing or unreadable file gives the defaults.
+    static WindowPreferences Load(const QString& path);
+    /// Without `rethrow`, a file that can't be written is no error.
+    void Save(const QString& path, bool rethrow) const;
+
+    /// Of a window that is neither maximised nor minimised.
+    void TakePlacement(const QWidget& window);
+    /// Moves the window to where it was, or as near as the screens of today allow.
+    void RestorePosition(QWidget& window) const;
+};
+
+}
