@@ -66,7 +66,7 @@ void MarkElement::paintEvent(QPaintEvent*)
     const QRect room = ContentRoom();
     const int line = std::min(room.height(), Content() ? LineHeight(Content()->font()) : MarkSize);
     const int lines = Content() ? Content()->Measure({Content()->width(), Unlimited}).height() : line;
-    const double top = room.y() + (room.height() - lines) / 2 + (line - MarkSize) / 2.0;
+    const double top = room.y() + (room.height() - lines) / 2.0 + (line - MarkSize) / 2.0;
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     DrawMark(painter, QRectF(room.x(), std::round(top), MarkSize, MarkSize), CurrentLook());
@@ -116,7 +116,7 @@ std::vector<RadioButton*> RadioButton::Group() const
 
 void RadioButton::DrawMark(QPainter& painter, const QRectF& box, const Look& look)
 {
-    DrawBox(painter, box, look.Background, look.Border, IsChecked() ? 1.5 : 1, MarkSize / 2);
+    DrawBox(painter, box, look.Background, look.Border, IsChecked() ? 1.5 : 1, MarkSize / 2.0);
     if (IsChecked())
         DrawBox(painter, box.adjusted(4, 4, -4, -4), isEnabled() ? Colors::Accent : look.Foreground, {}, 0, 4);
 }

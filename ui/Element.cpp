@@ -99,6 +99,13 @@ Element::Element(ElementKind kind, const Properties& properties) : m_kind(kind)
 
 void Element::Set(const Properties& properties)
 {
+    if (properties.Size.isValid()) {
+        Properties apart = properties;
+        apart.Size = {};
+        apart.Width = properties.Size.width();
+        apart.Height = properties.Size.height();
+        return Set(apart);
+    }
     const bool isReshaped = TakeAll(ShapeMembers, m_own, properties);
     const bool isRepainted = TakeAll(PaintMembers, m_own, properties);
     if (IsSet(properties.FontSize) || IsSet(properties.Weight))

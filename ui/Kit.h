@@ -1,6 +1,18 @@
 #pragma once
 
-// All that a window is written with.
+// All that a window is written with. It is written down area by area, almost as it is described:
+//
+//     Element* CatalogueWindow::StatusRow()
+//     {
+//         return new Columns("*,auto,100", {.Spacing = 12}, {
+//             m_status = WorkspaceVisuals::Note("就绪"),
+//             new TextBlock(m_count, {.FontSize = 12, .V = Center}),
+//             m_more = new Button("加载更多", [this] { LoadMore(); }, {.Height = 28, .Visible = false}),
+//         });
+//     }
+//
+// and changed in the same words: m_more->Set({.Height = 32}), m_more->Show(true), m_count = "12 项". Tests find what a
+// window shows by its text and act on it (tests/ui/Hands.h); `gallery` shows all elements.
 #include "ui/Border.h"
 #include "ui/Button.h"
 #include "ui/CheckBox.h"

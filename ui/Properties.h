@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QColor>
+#include <QSize>
 #include <QString>
 
 #include <climits>
@@ -51,6 +52,8 @@ struct Properties
     /// `Auto` takes a size back.
     int Width = Quillmere::Unset;
     int Height = Quillmere::Unset;
+    /// Width and height at once.
+    QSize Size;
     int MinWidth = Quillmere::Unset;
     int MinHeight = Quillmere::Unset;
     int MaxWidth = Quillmere::Unset;

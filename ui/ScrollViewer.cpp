@@ -19,7 +19,8 @@ ScrollViewer::ScrollViewer(Element* content, const Properties& properties)
         Scrolled();
     });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
-        if (focused && m_content && m_content->isAncestorOf(focused))
+        // Not under a pressed pointer: the click would miss.
+        if (focused && !QApplication::mouseButtons() && m_content && m_content->isAncestorOf(focused))
             BringIntoView(focused);
     });
     SetContent(content);

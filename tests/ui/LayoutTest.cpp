@@ -22,7 +22,7 @@ struct Host : QWidget
 
 Border* Box(int width, int height = 10)
 {
-    return new Border({.Width = width, .Height = height});
+    return new Border({.Size = {width, height}});
 }
 
 std::vector<int> Widths(const Panel& panel)
