@@ -4,6 +4,7 @@
 #include <QStringList>
 
 #include <memory>
+#include <optional>
 
 class QMimeData;
 
@@ -46,12 +47,12 @@ signals:
     void Changed();
 
 private:
-    void Take();
+    void CountChange();
     void LookAgain();
     bool Set(std::unique_ptr<QMimeData> data);
 
     quint32 m_sequence = 1;
-    size_t m_fingerprint = 0;
+    std::optional<size_t> m_fingerprint; // of the content last seen, where changes can be missed
 };
 
 }

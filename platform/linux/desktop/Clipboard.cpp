@@ -69,20 +69,24 @@ Clipboard::Clipboard()
 {
     connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, this, [this] {
         if (!IsOnWayland() || QGuiApplication::applicationState() == Qt::ApplicationActive)
-            Take();
+            CountChange();
     });
     if (IsOnWayland())
         connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &Clipboard::LookAgain);
 }
 
+/// What lies there at the program's start is no change.
 void Clipboard::LookAgain()
 {
-    if (QGuiApplication::applicationState() == Qt::ApplicationActive &&
-        Fingerprint(QGuiApplication::clipboard()->mimeData()) != m_fingerprint)
-        Take();
+    if (QGuiApplication::applicationState() != Qt::ApplicationActive)
+        return;
+    const size_t fingerprint = Fingerprint(QGuiApplication::clipboard()->mimeData());
+    if (m_fingerprint.value_or(fingerprint) != fingerprint)
+        CountChange();
+    m_fingerprint = fingerprint;
 }
 
-void Clipboard::Take()
+void Clipboard::CountChange()
 {
     ++m_sequence;
     if (IsOnWayland())
