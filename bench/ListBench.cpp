@@ -1,5 +1,4 @@
 #include "ui/Application.h"
-#include "ui/GridView.h"
 #include "ui/Kit.h"
 
 #include <QApplication>
@@ -54,8 +53,8 @@ ListCell TitleCell(Bound<Document> document)
 
 ListCell ButtonCell(Bound<Document>)
 {
-    auto* button =
-        new Button(new Icon(AppIconKind::Download, 18), {.Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost"});
+    auto* button = new Button(new Icon(AppIconKind::Download, 18),
+                              {.Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost"});
     return {button, [] {}};
 }
 

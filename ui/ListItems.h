@@ -41,6 +41,9 @@ public:
     void Toggle(int row);
     void ExtendTo(int row);
 
+    /// The rows show something else about the same items.
+    void Refresh() { Changed(ItemsChange::Updated); }
+
     Event<> SelectionChanged;
     Event<ItemsChange> Changed;
 
@@ -103,7 +106,7 @@ public:
     void Update(int row, T item)
     {
         m_items[row] = std::move(item);
-        Changed(ItemsChange::Updated);
+        Refresh();
     }
 
     /// Without `less` the items stand as they were given.
