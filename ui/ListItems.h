@@ -142,7 +142,8 @@ private:
     Less m_less;
 };
 
-/// The item that a cell shows at the moment. Cells go from item to item; this goes with them.
+/// The item that a cell shows at the moment. Cells go from item to item and this goes with them: what an action needs
+/// after an await or after a change of the items, it copies before.
 template <class T>
 class Bound
 {

@@ -58,17 +58,6 @@ public:
     }
 
     int Row() const { return m_row; }
-    void TellScreenReaders()
-    {
-        QStringList texts;
-        for (const ShownElement& element : ListShown(this)) {
-            if (!element.Text.isEmpty())
-                texts << element.Text;
-        }
-        setAccessibleName(texts.join(QStringLiteral(", ")));
-        QAccessibleEvent reached(this, QAccessible::Focus);
-        QAccessible::updateAccessibility(&reached);
-    }
     const std::vector<QWidget*>& TabStops() const { return m_tabStops; }
 
     void GoTo(int row)
@@ -102,6 +91,19 @@ public:
             cell.Bind();
         LayoutNow();
         update();
+    }
+
+    /// The keyboard has come here, though the focus stays with the list.
+    void TellScreenReaders()
+    {
+        QStringList texts;
+        for (const ShownElement& element : ListShown(this)) {
+            if (!element.Text.isEmpty())
+                texts << element.Text;
+        }
+        setAccessibleName(texts.join(QStringLiteral(", ")));
+        QAccessibleEvent reached(this, QAccessible::Focus);
+        QAccessible::updateAccessibility(&reached);
     }
 
     unsigned States() const override

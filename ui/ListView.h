@@ -23,6 +23,8 @@ struct ListCell
 class ListView : public Element
 {
 public:
+    ~ListView() override;
+
     int Offset() const;
     void ScrollTo(int offset);
     void BringIntoView(int row);
@@ -35,8 +37,6 @@ public:
 
     Event<> Scrolled;
     Event<int> DoubleClick;
-
-    ~ListView() override;
 
 protected:
     /// Items stand in lines of equal height.

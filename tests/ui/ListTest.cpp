@@ -141,6 +141,17 @@ TEST(List, NewsAboutAnItemLeaveTheUsersPressAlone)
     EXPECT_EQ(window.Opened, QStringList("新名"));
 }
 
+TEST(List, ClicksMayReplaceWhatWasClicked)
+{
+    FilesWindow window;
+    window.Buttons[0]->Click += [&] { window.SetColumns(); };
+    window.List->SortChanged += [&] { window.SetColumns(); };
+    Click(window.Buttons[0]);
+    Click(window, "大小");
+    EXPECT_EQ(window.Opened.size(), 1);
+    EXPECT_EQ(window.List->SortedColumn(), -1);
+}
+
 TEST(List, HoverFollowsTheRowsBelowAPointerAtRest)
 {
     FilesWindow window;
