@@ -1,17 +1,23 @@
 #pragma once
 
+#include <list>
 #include <stop_token>
 
 namespace Quillmere {
 
-/// A stop that is requested as soon as one of two others is.
+/// A stop that is requested as soon as one of several others is.
 class LinkedStop
 {
 public:
-    LinkedStop(std::stop_token a, std::stop_token b)
-        : m_a(std::move(a), Request{m_source}), m_b(std::move(b), Request{m_source})
+    template <class... Tokens>
+    explicit LinkedStop(const Tokens&... others)
     {
+        (Add(others), ...);
     }
+    LinkedStop(const LinkedStop&) = delete;
+    LinkedStop& operator=(const LinkedStop&) = delete;
+
+    void Add(const std::stop_token& other) { m_others.emplace_back(other, Request{m_source}); }
 
     std::stop_token Token() const { return m_source.get_token(); }
 
@@ -23,7 +29,7 @@ private:
     };
 
     std::stop_source m_source;
-    const std::stop_callback<Request> m_a, m_b;
+    std::list<std::stop_callback<Request>> m_others;
 };
 
 }

@@ -1,5 +1,4 @@
 #include "ui/Application.h"
-#include "ui/GridView.h"
 #include "ui/Kit.h"
 
 #include <QApplication>

@@ -1,33 +1,37 @@
 #include "ui/GridView.h"
 
+#include "ui/Button.h"
+
+#include <QApplication>
 #include <QKeyEvent>
-#include <QMouseEvent>
 
 namespace Quillmere {
 
-/// A column's caption with its arrows. A click sorts: ascending, descending, not at all.
-class GridViewBase::HeaderCell : public TextBlock
+namespace {
+
+int FocusedAmong(const std::vector<QWidget*>& widgets)
+{
+    const auto focused = std::find(widgets.begin(), widgets.end(), QApplication::focusWidget());
+    return focused == widgets.end() ? -1 : int(focused - widgets.begin());
+}
+
+}
+
+/// The caption of a column that can be sorted. A click goes on: ascending, descending, not at all.
+class GridViewBase::SortButton : public Button
 {
 public:
-    HeaderCell(GridViewBase& view, int column)
-        : TextBlock(view.m_columns[column].Header,
-                    {.FontSize = 12, .Weight = QFont::Medium, .Foreground = Colors::Secondary}),
+    SortButton(GridViewBase& view, int column, Element* caption)
+        : Button(caption, {.MinHeight = 0, .Padding = {8, 0, 16, 0}, .Radius = 0, .Style = "flat"}),
           m_view(view),
           m_column(column)
     {
-        const Align align = view.m_columns[column].HeaderAlign;
-        Set({.Margin = {align == Center ? 0 : 8, 0, 0, 0},
-             .Padding = {0, 0, IsSortable() ? 16 : 0, 0},
-             .TextAlign = align});
+        setFocusPolicy(FocusByList);
     }
 
 protected:
-    void mousePressEvent(QMouseEvent* event) override { event->setAccepted(event->button() == Qt::LeftButton); }
-
-    void mouseReleaseEvent(QMouseEvent* event) override
+    void Act() override
     {
-        if (event->button() != Qt::LeftButton || !IsSortable() || !rect().contains(event->pos()))
-            return;
         switch (Direction()) {
         case SortDirection::None: return m_view.Sort(m_column, SortDirection::Ascending);
         case SortDirection::Ascending: return m_view.Sort(m_column, SortDirection::Descending);
@@ -37,9 +41,7 @@ protected:
 
     void paintEvent(QPaintEvent* event) override
     {
-        TextBlock::paintEvent(event);
-        if (!IsSortable())
-            return;
+        Button::paintEvent(event);
         const SortDirection direction = Direction();
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);
@@ -56,7 +58,6 @@ protected:
     }
 
 private:
-    bool IsSortable() const { return bool(m_view.m_columns[m_column].Sort); }
     SortDirection Direction() const
     {
         return m_view.m_sortedColumn == m_column ? m_view.m_direction : SortDirection::None;
@@ -66,17 +67,29 @@ private:
     const int m_column;
 };
 
+Element* GridViewBase::CreateCaption(int column)
+{
+    const BaseColumn& about = m_columns[column];
+    auto* caption = new TextBlock(
+        about.Header,
+        {.FontSize = 12, .Weight = QFont::Medium, .Foreground = Colors::Secondary, .TextAlign = about.HeaderAlign});
+    if (about.Sort)
+        return new SortButton(*this, column, caption);
+    caption->Set({.Margin = {about.HeaderAlign == Center ? 0 : 8, 0, 0, 0}});
+    return caption;
+}
+
 void GridViewBase::SetBaseColumns(std::vector<BaseColumn> columns)
 {
     DeleteRows();
-    for (HeaderCell* cell : m_header)
-        delete cell;
+    for (Element* caption : m_header)
+        delete caption;
     m_header.clear();
     m_columns = std::move(columns);
     m_tracks.clear();
     for (int i = 0; i < int(m_columns.size()); i++) {
         m_tracks.push_back(ParseTracks(m_columns[i].Width).front());
-        m_header.push_back(new HeaderCell(*this, i));
+        m_header.push_back(CreateCaption(i));
         Adopt(m_header.back());
     }
     m_placesWidth = Unset;
@@ -102,8 +115,8 @@ void GridViewBase::Sort(int column, SortDirection direction)
         Unsort();
     else
         m_columns[column].Sort(direction == SortDirection::Descending);
-    for (HeaderCell* cell : m_header)
-        cell->update();
+    for (Element* caption : m_header)
+        caption->update();
     SortChanged();
 }
 
@@ -150,10 +163,36 @@ void GridViewBase::ArrangeContent(const QRect& room)
         m_header[i]->Arrange({room.x() + places.Starts[i], room.y(), places.Lengths[i], m_heights.Header - 1});
 }
 
+std::vector<QWidget*> GridViewBase::SortButtons() const
+{
+    std::vector<QWidget*> buttons;
+    for (size_t i = 0; i < m_header.size(); i++) {
+        if (m_columns[i].Sort)
+            buttons.push_back(m_header[i]);
+    }
+    return buttons;
+}
+
+std::vector<QWidget*> GridViewBase::TabStops()
+{
+    std::vector<QWidget*> stops = ListView::TabStops();
+    const std::vector<QWidget*> buttons = SortButtons();
+    if (!buttons.empty())
+        stops.insert(stops.begin(), buttons[std::max(0, FocusedAmong(buttons))]);
+    return stops;
+}
+
 void GridViewBase::keyPressEvent(QKeyEvent* event)
 {
-    const bool isSideways = event->key() == Qt::Key_Left || event->key() == Qt::Key_Right;
-    isSideways ? event->ignore() : ListView::keyPressEvent(event);
+    if (event->key() != Qt::Key_Left && event->key() != Qt::Key_Right)
+        return ListView::keyPressEvent(event);
+    const std::vector<QWidget*> buttons = SortButtons();
+    const int focused = FocusedAmong(buttons);
+    const int next = focused + (event->key() == Qt::Key_Left ? -1 : 1);
+    if (focused < 0)
+        event->ignore();
+    else if (next >= 0 && next < int(buttons.size()))
+        buttons[next]->setFocus(Qt::TabFocusReason);
 }
 
 void GridViewBase::paintEvent(QPaintEvent* event)

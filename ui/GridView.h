@@ -52,12 +52,16 @@ protected:
     void ArrangeCells(const std::vector<ListCell>& cells, QSize room) override;
     Lines LinesFor(int width) const override { return {m_heights.Row, width}; }
     int HeaderHeight() const override { return m_heights.Header; }
+    std::vector<QWidget*> TabStops() override;
     void ArrangeContent(const QRect& room) override;
     void keyPressEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    class HeaderCell;
+    class SortButton;
+
+    Element* CreateCaption(int column);
+    std::vector<QWidget*> SortButtons() const;
 
     const TrackPlaces& Places(int width) const;
 
@@ -66,7 +70,7 @@ private:
     std::vector<Track> m_tracks;
     mutable TrackPlaces m_places;
     mutable int m_placesWidth = Unset;
-    std::vector<HeaderCell*> m_header;
+    std::vector<Element*> m_header;
     int m_sortedColumn = -1;
     SortDirection m_direction = SortDirection::None;
 };

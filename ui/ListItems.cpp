@@ -71,6 +71,8 @@ void ItemRows::Append(int count)
 
 void ItemRows::Reorder(const std::vector<int>& order)
 {
+    if (std::is_sorted(order.begin(), order.end()))
+        return;
     std::vector<int> rowOf(order.size());
     for (size_t row = 0; row < order.size(); row++)
         rowOf[order[row]] = int(row);

@@ -41,6 +41,9 @@ public:
     void Toggle(int row);
     void ExtendTo(int row);
 
+    /// The rows show something else about the same items.
+    void Refresh() { Changed(ItemsChange::Updated); }
+
     Event<> SelectionChanged;
     Event<ItemsChange> Changed;
 
@@ -103,7 +106,7 @@ public:
     void Update(int row, T item)
     {
         m_items[row] = std::move(item);
-        Changed(ItemsChange::Updated);
+        Refresh();
     }
 
     /// Without `less` the items stand as they were given.
@@ -139,7 +142,8 @@ private:
     Less m_less;
 };
 
-/// The item that a cell shows at the moment. Cells go from item to item; this goes with them.
+/// The item that a cell shows at the moment. Cells go from item to item and this goes with them: what an action needs
+/// after an await or after a change of the items, it copies before.
 template <class T>
 class Bound
 {

@@ -1,7 +1,9 @@
 #include "ui/ListView.h"
 
+#include "ui/ShownList.h"
 #include "ui/Theme.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QEnterEvent>
 #include <QKeyEvent>
@@ -11,9 +13,6 @@
 namespace Quillmere {
 
 namespace {
-
-/// Neither Tab nor a click brings the focus to the buttons in the rows: the list does.
-constexpr auto FocusByList = Qt::FocusPolicy(Qt::WheelFocus & ~Qt::StrongFocus);
 
 /// Qt doesn't tell widgets that move below a resting pointer.
 void UpdateHover(QWidget* widget, const QWidget* pointed, QPoint pointer)
@@ -53,7 +52,7 @@ public:
         for (QWidget* widget : findChildren<QWidget*>()) {
             if (widget->focusPolicy() == Qt::NoFocus)
                 continue;
-            widget->setFocusPolicy(FocusByList);
+            widget->setFocusPolicy(ListView::FocusByList);
             m_tabStops.push_back(widget);
         }
     }
@@ -92,6 +91,19 @@ public:
             cell.Bind();
         LayoutNow();
         update();
+    }
+
+    /// The keyboard has come here, though the focus stays with the list.
+    void TellScreenReaders()
+    {
+        QStringList texts;
+        for (const ShownElement& element : ListShown(this)) {
+            if (!element.Text.isEmpty())
+                texts << element.Text;
+        }
+        setAccessibleName(texts.join(QStringLiteral(", ")));
+        QAccessibleEvent reached(this, QAccessible::Focus);
+        QAccessible::updateAccessibility(&reached);
     }
 
     unsigned States() const override
@@ -195,7 +207,7 @@ QRect ListView::BoxOf(int row) const
 
 void ListView::SetOverlay(Element* overlay)
 {
-    m_overlay = overlay;
+    delete std::exchange(m_overlay, overlay);
     Adopt(overlay);
 }
 
@@ -365,11 +377,14 @@ void ListView::keyPressEvent(QKeyEvent* event)
         m_items.Select({row});
     setFocus(Qt::OtherFocusReason); // from a button of the row before
     BringIntoView(row);
+    const auto current = std::find_if(m_rows.begin(), m_rows.end(), [=](ListRow* each) { return each->Row() == row; });
+    if (QAccessible::isActive() && current != m_rows.end())
+        (*current)->TellScreenReaders();
 }
 
-std::vector<QWidget*> ListView::TabStops() const
+std::vector<QWidget*> ListView::TabStops()
 {
-    std::vector<QWidget*> stops;
+    std::vector<QWidget*> stops{this};
     for (const ListRow* row : m_rows) {
         if (row->Row() >= 0 && row->Row() == m_items.Current())
             std::copy_if(row->TabStops().begin(), row->TabStops().end(), std::back_inserter(stops),
@@ -380,8 +395,7 @@ std::vector<QWidget*> ListView::TabStops() const
 
 bool ListView::focusNextPrevChild(bool next)
 {
-    std::vector<QWidget*> stops = TabStops();
-    stops.insert(stops.begin(), this);
+    const std::vector<QWidget*> stops = TabStops();
     const Qt::FocusReason reason = next ? Qt::TabFocusReason : Qt::BacktabFocusReason;
     const auto focused = std::find(stops.begin(), stops.end(), QApplication::focusWidget());
     const auto at = focused - stops.begin() + (next ? 1 : -1);

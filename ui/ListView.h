@@ -18,10 +18,13 @@ struct ListCell
 };
 
 /// What lists and tiles have in common: however many items there are, only the rows in sight exist. It is one tab stop;
-/// from there Tab goes through the buttons of the current row. Points and boxes count from the element's corner.
+/// from there Tab goes through the buttons of the current row, and back to the header, whose captions the arrows reach.
+/// Points and boxes count from the element's corner.
 class ListView : public Element
 {
 public:
+    ~ListView() override;
+
     int Offset() const;
     void ScrollTo(int offset);
     void BringIntoView(int row);
@@ -34,8 +37,6 @@ public:
 
     Event<> Scrolled;
     Event<int> DoubleClick;
-
-    ~ListView() override;
 
 protected:
     /// Items stand in lines of equal height.
@@ -54,6 +55,11 @@ protected:
     virtual Lines LinesFor(int width) const = 0;
     /// Room above the rows, laid out by the derived class.
     virtual int HeaderHeight() const { return 0; }
+
+    /// Where Tab leads while the focus is in the list: to the list itself and the current row's buttons.
+    virtual std::vector<QWidget*> TabStops();
+    /// Neither Tab nor a click brings the focus to the buttons in the list: the list does.
+    static constexpr auto FocusByList = Qt::FocusPolicy(Qt::WheelFocus & ~Qt::StrongFocus);
 
     /// Before `CreateCells` begins to create others; the next layout makes new rows.
     void DeleteRows();
@@ -79,7 +85,6 @@ private:
     int ContentHeight(const Lines& lines) const;
     QRect BoxInViewport(int row) const;
     int RowFor(int key) const;
-    std::vector<QWidget*> TabStops() const;
 
     ItemRows& m_items;
     QWidget* const m_viewport;

@@ -9,7 +9,6 @@
 
 #include <cxxabi.h>
 #include <limits>
-#include <list>
 #include <unordered_map>
 
 using namespace std::chrono_literals;
@@ -127,26 +126,11 @@ void FinishTasks()
     } while (State().Suspended > 0);
 }
 
-struct StillMine::Links
-{
-    std::stop_source Source;
-    std::list<StopCallback> Callbacks;
-};
-
 StillMine::StillMine(QObject* owner, const std::vector<std::stop_token>& conditions)
-    : m_links(std::make_shared<Links>())
+    : m_stop(std::make_shared<LinkedStop>(StopOf(owner)))
 {
-    const auto link = [this](const std::stop_token& condition) {
-        m_links->Callbacks.emplace_back(condition, [source = m_links->Source]() mutable { source.request_stop(); });
-    };
-    link(StopOf(owner));
     for (const std::stop_token& condition : conditions)
-        link(condition);
-}
-
-std::stop_token StillMine::Stop() const
-{
-    return m_links->Source.get_token();
+        m_stop->Add(condition);
 }
 
 Task<> Delay(QObject* owner, std::chrono::milliseconds duration, std::stop_token stop)

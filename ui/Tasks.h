@@ -1,5 +1,8 @@
 #pragma once
 
+#include "base/LinkedStop.h"
+#include "ui/Event.h"
+
 #include <QCoroTask>
 #include <QObject>
 
@@ -69,11 +72,10 @@ public:
 
     explicit operator bool() const { return !Stop().stop_requested(); }
     /// Fires as soon as the answer is no.
-    std::stop_token Stop() const;
+    std::stop_token Stop() const { return m_stop->Token(); }
 
 private:
-    struct Links;
-    std::shared_ptr<Links> m_links;
+    std::shared_ptr<LinkedStop> m_stop;
 };
 
 /// Runs a blocking call on a worker; its result or exception comes back. No call waits for another's thread. If the
@@ -120,6 +122,14 @@ template <class Sender, class Signal>
 Task<bool> Happened(QObject* owner, Sender* sender, Signal signal)
 {
     return Happened(owner, sender, [=](QObject* scope, Wakeup wake) { QObject::connect(sender, signal, scope, wake); });
+}
+
+/// The same for an event: co_await Happened(this, window, window->Closed)
+template <class... Arguments>
+Task<bool> Happened(QObject* owner, QObject* sender, Event<Arguments...>& event)
+{
+    return Happened(owner, sender,
+                    [&](QObject* scope, Wakeup wake) { event.Add(scope, [wake](Arguments...) { wake(); }); });
 }
 
 void PostToUiThread(std::function<void()> action);

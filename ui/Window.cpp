@@ -79,7 +79,7 @@ Task<> Window::ShowModal()
     });
     setWindowModality(Qt::WindowModal);
     Show();
-    co_await Happened(m_owner, this, [this](QObject* scope, Wakeup wake) { Closed.Add(scope, wake); });
+    co_await Happened(m_owner, this, Closed);
 }
 
 bool Window::IsComposing() const

@@ -1,5 +1,6 @@
 #include "ui/Application.h"
 #include "ui/Kit.h"
+#include "ui/OverflowText.h"
 #include "ui/ShownList.h"
 #include "ui/icons/AppBrand.h"
 
@@ -123,14 +124,60 @@ static Task<> Ask(Window* window, Button* button)
         co_await ShowMessage(window, "确认删除", "“建筑用保温材料术语和定义”将移到回收站。", {"删除", "取消"});
 }
 
+struct SampleFile
+{
+    QString Name;
+    AppIconKind Icon;
+    int Size;
+};
+
+static ListCell NameCell(Bound<SampleFile> file)
+{
+    auto* icon = new Icon(AppIconKind::File, 20);
+    auto* name = new OverflowText;
+    return {new Columns("28,*", {.Margin = {10, 0}, .Spacing = 4}, {icon, name}), [=] {
+                icon->Apply(file->Icon);
+                name->SetText(file->Name);
+            }};
+}
+
+static ListCell OpenCell(Bound<SampleFile>)
+{
+    const Properties look{
+        .Width = 30, .Height = 30, .Padding = 0, .H = Center, .Style = "ghost", .ToolTip = "收藏资料"};
+    return {new Button(new Icon(AppIconKind::Star, 18), look), [] {}};
+}
+
+static Element* Lists(ListItems<SampleFile>& files)
+{
+    std::vector<SampleFile> samples;
+    for (int i = 0; i < 200; i++)
+        samples.push_back(
+            {QStringLiteral("城市轨道交通车辆 第 %1 部分.pdf").arg(i + 1), AppIconKind::FilePdf, i * 37 % 100});
+    files.Set(samples);
+    auto* list = new GridView(files, {.Row = 40});
+    list->SetColumns(
+        {{.Header = "名称", .Width = "*>=160", .Cell = NameCell},
+         {.Header = "文件大小",
+          .Width = "96",
+          .Cell = TextCell<SampleFile>([](const SampleFile& file) { return QString::number(file.Size) + " MB"; }),
+          .Less = [](const SampleFile& a, const SampleFile& b) { return a.Size < b.Size; }},
+         {.Header = "收藏", .Width = "38", .Cell = OpenCell, .HeaderAlign = Center}});
+    files.Select({1, 3});
+    return new Columns("*,*", {.Spacing = 24}, {list, new TileView(files, {184, 56}, NameCell, {.Padding = 4})});
+}
+
 int main(int count, char** arguments)
 {
     QApplication application(count, arguments);
     PrepareUi(application);
     Panel* buttons = Buttons();
-    Window window({.Title = "控件一览", .Size = {1400, 620}},
-                  new Columns("*,*,*", {.Spacing = 24, .Padding = 20, .Background = Colors::White},
-                              {buttons, new VStack(24, {Texts(), Icons()}), Fields()}));
+    ListItems<SampleFile> files(SelectionMode::Extended);
+    Window window(
+        {.Title = "控件一览", .Size = {1400, 860}},
+        new Rows("580,*", {.Padding = 20, .Background = Colors::White},
+                 {new Columns("*,*,*", {.Spacing = 24}, {buttons, new VStack(24, {Texts(), Icons()}), Fields()}),
+                  Lists(files)}));
     auto* ask = new Button("更多…", {.H = Align::Left});
     ask->Click += [&] { Spawn(&window, Ask(&window, ask)); };
     buttons->Add(ask);

@@ -1,7 +1,5 @@
 #include "tests/ui/Hands.h"
-#include "ui/GridView.h"
 #include "ui/Kit.h"
-#include "ui/TileView.h"
 
 #include <QApplication>
 #include <QScreen>
@@ -143,6 +141,17 @@ TEST(List, NewsAboutAnItemLeaveTheUsersPressAlone)
     EXPECT_EQ(window.Opened, QStringList("新名"));
 }
 
+TEST(List, ClicksMayReplaceWhatWasClicked)
+{
+    FilesWindow window;
+    window.Buttons[0]->Click += [&] { window.SetColumns(); };
+    window.List->SortChanged += [&] { window.SetColumns(); };
+    Click(window.Buttons[0]);
+    Click(window, "大小");
+    EXPECT_EQ(window.Opened.size(), 1);
+    EXPECT_EQ(window.List->SortedColumn(), -1);
+}
+
 TEST(List, HoverFollowsTheRowsBelowAPointerAtRest)
 {
     FilesWindow window;
@@ -269,7 +278,10 @@ TEST(List, HeaderSortsUpDownAndNotAtAll)
     using enum SortDirection;
     EXPECT_EQ(reported, (std::vector<std::pair<int, SortDirection>>{{1, Ascending}, {1, Descending}, {-1, None}}));
 
-    window.List->Sort(1, Ascending);
+    window.List->setFocus();
+    Press(Qt::Key_Backtab, Qt::ShiftModifier);
+    Press(Qt::Key_Space);
+    EXPECT_EQ(names(), "032154") << "the keyboard sorts too";
     window.Files.Set(MakeFiles(5));
     EXPECT_EQ(names(), "03214") << "a new listing keeps the order";
     window.SetColumns();
