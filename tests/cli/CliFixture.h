@@ -2,6 +2,7 @@
 
 #include "cli/Program.h"
 #include "core/LibraryClient.h"
+#include "sampleservice/SampleService.h"
 #include "tests/core/ServiceFixture.h"
 
 #include <QBuffer>
@@ -15,7 +16,12 @@ namespace Quillmere {
 class CliFixture : public ServiceFixture
 {
 public:
-    CliFixture() { qputenv("XDG_STATE_HOME", Home.filePath("state").toUtf8()); }
+    CliFixture() : CliFixture(nullptr) {}
+    explicit CliFixture(const std::shared_ptr<HttpClient>& service)
+        : Client(service ? service : Http, service ? service : Http, Settings, Time)
+    {
+        qputenv("XDG_STATE_HOME", Home.filePath("state").toUtf8());
+    }
     ~CliFixture() override { qunsetenv("XDG_STATE_HOME"); }
 
     /// Returns the exit code. In the line, ␣ is a space within a word, and ∅ an empty word.
@@ -46,10 +52,29 @@ public:
 
     QTemporaryDir Home;
     const SessionStore Session{[this] { return Home.path(); }};
-    const LibraryClient Client{Http, Http, Settings, Time};
+    const LibraryClient Client;
     std::stop_source Stop;
     QByteArray Output;
     QByteArray Errors;
+};
+
+/// The same on the sample service, with a signed-in user.
+class CliOnSampleService : public CliFixture
+{
+public:
+    CliOnSampleService()
+        : CliOnSampleService(std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Session = "s"}))
+    {
+    }
+
+    const std::shared_ptr<SampleService> Service;
+
+private:
+    explicit CliOnSampleService(const std::shared_ptr<SampleService>& service)
+        : CliFixture(service->Connect()), Service(service)
+    {
+        Session.Save("s");
+    }
 };
 
 }
