@@ -12,8 +12,8 @@ class RequestGate
 public:
     struct Request
     {
-        int Generation;
-        std::stop_token Stop; // fires when a newer request begins
+        int Generation = 0;
+        std::stop_token Stop = {}; // fires when a newer request begins
     };
 
     RequestGate() = default;

@@ -84,6 +84,12 @@ CouponOrder Commerce::QueryCouponOrder(const QString& session, const QString& or
     return m_frame.AuthRequest<CouponOrder>("POST", "api/v1/" + OrderPath(orderId) + "/query", session, stop);
 }
 
+CouponRefund Commerce::RequestCouponRefund(const QString& session, const QString& orderId,
+                                           const CouponRefundCommand& command, std::stop_token stop) const
+{
+    return m_frame.CouponPost<CouponRefund>(session, OrderPath(orderId) + "/refund", command, stop);
+}
+
 CouponResult Commerce::RefundCouponOrder(const QString& session, const QString& orderId,
                                          const CouponRefundCommand& command, std::stop_token stop) const
 {

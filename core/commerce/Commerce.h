@@ -32,6 +32,9 @@ public:
     CouponOrder GetCouponOrder(const QString& session, const QString& orderId, std::stop_token stop) const;
     /// Has the service ask for the payment first.
     CouponOrder QueryCouponOrder(const QString& session, const QString& orderId, std::stop_token stop) const;
+    CouponRefund RequestCouponRefund(const QString& session, const QString& orderId, const CouponRefundCommand& command,
+                                     std::stop_token stop) const;
+    /// The same for callers that need nothing of the refund.
     CouponResult RefundCouponOrder(const QString& session, const QString& orderId, const CouponRefundCommand& command,
                                    std::stop_token stop) const;
 

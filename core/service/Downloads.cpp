@@ -19,6 +19,14 @@ DownloadTicket Downloads::DownloadAddress(const QUuid& documentId, const QUuid& 
                                                stop);
 }
 
+DownloadQuote Downloads::QuoteDownload(const QUuid& documentId, const QUuid& versionId, const QString& session,
+                                       std::stop_token stop) const
+{
+    return m_frame.AuthRequest<DownloadQuote>(
+        "GET", "api/v1/documents/" + GuidText(documentId) + "/download-quote?version_id=" + GuidText(versionId),
+        session, stop);
+}
+
 QString Downloads::Download(const DocumentDownload& download, const QString& session, std::stop_token stop) const
 {
     if (session.isEmpty())

@@ -31,6 +31,10 @@ public:
     DownloadTicket DownloadAddress(const QUuid& documentId, const QUuid& versionId, const QString& session,
                                    bool allowOverage, std::stop_token stop) const;
 
+    /// What `DownloadAddress` would cost. Spends nothing.
+    DownloadQuote QuoteDownload(const QUuid& documentId, const QUuid& versionId, const QString& session,
+                                std::stop_token stop) const;
+
     /// Returns the path of the saved file, which was checked against the document's digest. Whatever was fetched before
     /// a failure is kept for the next try with the same destination. Nothing is paid for before the destination is
     /// known to be free.

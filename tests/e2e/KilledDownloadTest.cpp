@@ -65,8 +65,7 @@ TEST(KilledDownload, GoesOnWhereItWas)
         witness->LastStart = -1;
         QProcess program;
         program.setProcessChannelMode(QProcess::ForwardedChannels);
-        program.start(QFileInfo("/proc/self/exe").symLinkTarget().section('/', 0, -2) + "/downloader",
-                      {"s", GuidText(document.Id), target});
+        program.start(DOWNLOADER, {"s", GuidText(document.Id), target});
         bool hasFinished = false;
         while (witness->LastStart < 0 && !hasFinished) // most of a run is its start, which has little to lose
             hasFinished = program.waitForFinished(1);

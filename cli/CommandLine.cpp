@@ -1,0 +1,56 @@
+#include "cli/CommandLine.h"
+
+#include "base/Version.h"
+#include "cli/Failures.h"
+#include "cli/Help.h"
+#include "cli/Program.h"
+#include "core/LibraryClient.h"
+#include "platform/ConsoleProgram.h"
+#include "sampleservice/Connections.h"
+
+#include <QFile>
+
+namespace Quillmere {
+
+namespace {
+
+/// What the words ask about the program itself; null when they are a command.
+const char* Information(const QStringList& words)
+{
+    const QStringList options = words.first(words.contains("--") ? words.indexOf("--") : words.size());
+    if (words.isEmpty() || words[0] == "help" || options.contains("--help") || options.contains("-h"))
+        return HelpText;
+    return words == QStringList("--version") ? ProgramVersion : nullptr;
+}
+
+int RunCommand(const QStringList& words, const CliOutput& output, const std::stop_source& stop)
+{
+    const Deployment deployment = Deployment::OfBuild();
+    Connections connections(deployment);
+    const LibraryClient client(connections.ConnectToService(), connections.ConnectToFileServers(), deployment);
+    const SessionStore session([&] { return connections.DataFolder(); });
+    return Program{client, session, ConsoleInput(0), output, stop.get_token()}.Run(words);
+}
+
+}
+
+int RunCommandLine(const QStringList& words)
+{
+    const std::stop_source stop;
+    PrepareConsoleProgram(stop);
+    QFile results, errors;
+    results.open(1, QFile::WriteOnly | QFile::Unbuffered);
+    errors.open(2, QFile::WriteOnly | QFile::Unbuffered);
+    const CliOutput output(results, errors);
+    try {
+        const char* information = Information(words);
+        if (!information)
+            return RunCommand(words, output, stop);
+        output.WriteLine(information);
+        return 0;
+    } catch (...) {
+        return output.Error(Describe(std::current_exception(), stop.stop_requested()));
+    }
+}
+
+}

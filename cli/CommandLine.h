@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QStringList>
+
+namespace Quillmere {
+
+/// The whole program: `words` are those behind its name. Returns the exit code.
+int RunCommandLine(const QStringList& words);
+
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Quillmere {
+
+extern const char HelpText[];
+
+}

@@ -1,0 +1,173 @@
+#include "base/Digest.h"
+#include "base/Files.h"
+#include "base/Text.h"
+#include "sampleservice/SampleService.h"
+#include "tests/e2e/TlsServer.h"
+
+#include <QDir>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+
+#include <pty.h>
+#include <termios.h>
+#include <unistd.h>
+#include <utmp.h>
+
+namespace Quillmere {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Starts the real program. It reaches the sample service through TLS on loopback.
+class CliProgram : public testing::Test
+{
+public:
+    CliProgram()
+    {
+        m_server.SetEnvironment();
+        m_process.setWorkingDirectory(Folder.path());
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.remove("TARVANE_SAMPLE_SERVICE");
+        environment.insert("XDG_DATA_HOME", Home.filePath("data"));
+        environment.insert("XDG_STATE_HOME", Home.filePath("state"));
+        m_process.setProcessEnvironment(environment);
+    }
+
+    QProcess& Start(const QString& line)
+    {
+        m_process.start(CLI_PROGRAM, line.split(' '));
+        EXPECT_TRUE(m_process.waitForStarted());
+        return m_process;
+    }
+
+    /// At a terminal instead of pipes.
+    QProcess& StartAt(int terminal, const QString& line)
+    {
+        m_process.setChildProcessModifier([=] { login_tty(terminal); });
+        return Start(line);
+    }
+
+    /// Returns the exit code.
+    int End()
+    {
+        EXPECT_TRUE(m_process.waitForFinished());
+        EXPECT_EQ(m_process.exitStatus(), QProcess::NormalExit);
+        Output = m_process.readAllStandardOutput();
+        Errors = m_process.readAllStandardError();
+        return m_process.exitCode();
+    }
+
+    int Run(const QString& line, const QByteArray& input = {})
+    {
+        Start(line).write(input);
+        m_process.closeWriteChannel();
+        return End();
+    }
+
+    QStringList Names() const
+    {
+        return QDir(Folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+    }
+
+    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment::OfBuild());
+    const QTemporaryDir Folder; // the program's working folder
+    const QTemporaryDir Home;
+    QByteArray Output;
+    QByteArray Errors;
+
+private:
+    const TlsServer m_server{Service->Connect(1h), {"library.tarvane.test", "*.files.tarvane.test"}};
+    QProcess m_process;
+};
+
+}
+
+TEST_F(CliProgram, DoesADaysWorkInSeparateRuns)
+{
+    EXPECT_EQ(Run("auth whoami"), 3);
+    EXPECT_EQ(Run("auth login a@b.cn --password-stdin", "secret123\n"), 0) << Errors.constData();
+    EXPECT_EQ(Run("auth whoami"), 0);
+    EXPECT_TRUE(Output.contains("a@b.cn"));
+
+    const DocumentDetail& document = Service->Catalogue().Documents()[2];
+    EXPECT_EQ(Run("download " + GuidText(document.Id) + " --quote"), 0);
+    EXPECT_TRUE(Output.contains(R"("coupon_cost":0)"));
+    EXPECT_EQ(Run("download " + GuidText(document.Id) + " --out 规范.pdf"), 0) << Errors.constData();
+    EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(Folder.filePath("规范.pdf"))).toHex(),
+              document.Versions[0].Sha256.toLatin1());
+
+    const QString confirmed = " --yes --request-id 67c8770b-44f1-410a-ab9a-f9b5446f13ee";
+    const QString buy = "membership buy monthly --pay coupon --expect-days 30 --expect-coupon-price 12" + confirmed;
+    EXPECT_EQ(Run(buy), 0) << Errors.constData();
+    const QByteArray order = Output;
+    EXPECT_EQ(Run(buy), 0);
+    EXPECT_EQ(Output, order);
+    EXPECT_EQ(Run("orders list"), 0);
+    EXPECT_EQ(Output.count(R"("package_id")"), 1);
+    EXPECT_EQ(Run("orders refund " + order.sliced(7, 36) + " --reason 买错" + confirmed), 0) << Errors.constData();
+    EXPECT_EQ(Run("auth logout"), 0);
+    EXPECT_EQ(Run("orders list"), 3);
+}
+
+TEST_F(CliProgram, StopsAStalledDownloadAtOnceAndLeavesNothing)
+{
+    Run("auth login a@b.cn --password-stdin", "secret123\n");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .After = 1000});
+    QProcess& process = Start("download " + GuidText(Service->Catalogue().Documents()[2].Id) + " --out a.pdf");
+    const auto hasBegun = [&] {
+        const QStringList names = Names();
+        return !names.isEmpty() && QFileInfo(Folder.filePath(names[0] + "/content.part")).size() == 1000;
+    };
+    while (!hasBegun() && !process.waitForFinished(1)) {
+    }
+    QElapsedTimer time;
+    time.start();
+    ::kill(pid_t(process.processId()), SIGINT);
+    EXPECT_EQ(End(), 130);
+    EXPECT_LT(time.elapsed(), 100);
+    EXPECT_TRUE(Errors.contains("CANCELED"));
+    EXPECT_EQ(Names(), QStringList());
+}
+
+TEST_F(CliProgram, GivesTheTerminalBackHoweverThePromptEnds)
+{
+    int keys = -1, terminal = -1;
+    ASSERT_EQ(openpty(&keys, &terminal, nullptr, nullptr, nullptr), 0);
+    const auto echoes = [&] {
+        termios settings;
+        tcgetattr(terminal, &settings);
+        return bool(settings.c_lflag & ECHO);
+    };
+    const auto promptEndedBy = [&](auto end) {
+        QProcess& process = StartAt(terminal, "auth login a@b.cn");
+        while (echoes() && !process.waitForFinished(1)) {
+        }
+        end(process);
+        const int code = End();
+        EXPECT_TRUE(echoes());
+        return code;
+    };
+    EXPECT_EQ(promptEndedBy([&](QProcess&) { EXPECT_EQ(::write(keys, "secret123\r", 10), 10); }), 0);
+    EXPECT_EQ(promptEndedBy([&](QProcess&) { EXPECT_EQ(::write(keys, "abc\x03", 4), 4); }), 130);
+    EXPECT_EQ(promptEndedBy([&](QProcess& process) { process.terminate(); }), 130);
+    ::close(keys);
+    ::close(terminal);
+}
+
+TEST_F(CliProgram, ReportsAnOutputThatIsClosed)
+{
+    for (const char* output : {">&-", ">/dev/full", "| true"}) {
+        QProcess shell;
+        shell.start("bash", {"-c", QString("set -o pipefail; { sleep 0.2; %1 --help; } %2").arg(CLI_PROGRAM, output)});
+        EXPECT_TRUE(shell.waitForFinished());
+        EXPECT_EQ(shell.exitCode(), 6) << output;
+    }
+}
+
+}
