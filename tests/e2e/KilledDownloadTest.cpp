@@ -50,7 +50,7 @@ private:
 TEST(KilledDownload, GoesOnWhereItWas)
 {
     const auto service = std::make_shared<SampleService>(
-        Deployment::OfBuild(), SampleOptions{.Catalogue = {.LargeFileBytes = 64 << 20}, .Session = "s"});
+        Deployment::OfBuild(), SampleOptions{.Catalogue = {.LargeFileBytes = 32 << 20}, .Session = "s"});
     const auto witness = std::make_shared<Witness>(service->Connect(std::chrono::hours(1)));
     const TlsServer server(witness, {"library.tarvane.test", "*.files.tarvane.test", "*.cdn.tarvane.test"});
     server.SetEnvironment();
@@ -72,14 +72,15 @@ TEST(KilledDownload, GoesOnWhereItWas)
         const int life = kills < 100 ? int(random() % 60) : 60'000;
         if (hasFinished || program.waitForFinished(life)) {
             ASSERT_EQ(program.exitCode(), 0);
-            EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(target, 1 << 30)).toHex(),
-                      document.Versions[0].Sha256.toLatin1());
-            QFile::remove(target);
-            complete++;
         } else {
             program.kill();
             program.waitForFinished();
             kills++;
+        }
+        if (QFile::exists(target)) {
+            EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(target)).toHex(), document.Versions[0].Sha256.toLatin1());
+            QFile::remove(target);
+            complete++;
         }
         if (witness->LastStart >= 0) {
             EXPECT_EQ(witness->LastStart, onDisk);
