@@ -9,6 +9,7 @@
 #include <csignal>
 
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -149,8 +150,11 @@ void TlsServer::MakeCertificate(const QList<QByteArray>& hosts)
 void TlsServer::Accept()
 {
     int socket = -1;
-    while ((socket = accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0)
+    while ((socket = accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0) {
+        const int sendsAtOnce = 1; // else a body waits 40 ms for the receipt of its headers
+        setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &sendsAtOnce, sizeof sendsAtOnce);
         m_connections.push_back({socket, std::thread([this, socket] { Serve(socket); })});
+    }
 }
 
 void TlsServer::Serve(int socket)
