@@ -80,16 +80,33 @@ QString NumberOf(int position, const DateTime& today)
         .arg(IssueDate(position, today).first(4));
 }
 
+// The subjects go through the industries, then through their topics, then through the kinds.
+
+int IndustryOf(int subject)
+{
+    return subject % int(Industries().size());
+}
+
+int TopicOf(int subject)
+{
+    return subject / int(Industries().size()) % TopicCount;
+}
+
+int RoundOf(int subject)
+{
+    return subject / int(Industries().size()) / TopicCount;
+}
+
+const Kind& KindOf(int subject)
+{
+    return Kinds()[size_t(RoundOf(subject) + TopicOf(subject)) % Kinds().size()];
+}
+
 QString TitleOf(int subject)
 {
-    const auto industries = Industries();
-    const int industryCount = int(industries.size()), kindCount = int(Kinds().size());
-    const int topic = subject / industryCount, round = topic / 10;
-    QString title = QString(industries[size_t(subject % industryCount)].Topics[topic % 10]) +
-                    Kinds()[size_t((round + topic) % kindCount)].Name;
-    if (round >= kindCount)
-        title += QString(" 第%1部分").arg(round / kindCount + 1);
-    return title;
+    const int part = RoundOf(subject) / int(Kinds().size()) + 1;
+    return QString(Industries()[size_t(IndustryOf(subject))].Topics[TopicOf(subject)]) + KindOf(subject).Name +
+           (part == 1 ? QString() : QString(" 第%1部分").arg(part));
 }
 
 QUuid MakeId(const char* what, int position)
@@ -135,9 +152,7 @@ DocumentDetail Describe(int position, const DateTime& today)
 {
     const StatusPlan& plan = PlanOf(position);
     const int subject = SubjectOf(position);
-    const int industry = subject % int(Industries().size());
-    const int topic = subject / int(Industries().size());
-    const int category = Kinds()[size_t((topic / 10 + topic) % int(Kinds().size()))].Category;
+    const int industry = IndustryOf(subject), category = KindOf(subject).Category;
 
     DocumentDetail document = NewDocument();
     document.Id = MakeId("document", position);
@@ -218,12 +233,12 @@ Catalogue::Catalogue(const CatalogueOptions& options, const DateTime& now) : m_o
     for (int position = 0; position < options.DocumentCount; position++) {
         DocumentDetail& document = m_documents.emplace_back(Describe(position, today));
         m_positions.insert(document.Id, position);
-        m_positions.insert(MakeId("version", position), position);
         if (position % 25 == 20) {
             document.IngestionStatus = "pending_ingest";
             document.IsAvailable = false;
         } else {
             AddFile(document, position, File(document));
+            m_positions.insert(document.Versions[0].Id, position);
         }
     }
     if (options.DocumentCount > 1)

@@ -6,10 +6,12 @@
 
 namespace Quillmere::Sample {
 
+constexpr int TopicCount = 10;
+
 struct Industry
 {
     const char* Name;
-    const char* Topics[10];
+    const char* Topics[TopicCount];
 };
 
 std::span<const Industry> Industries();
