@@ -113,6 +113,7 @@ TlsServer::~TlsServer()
 
 void TlsServer::SetEnvironment() const
 {
+    qunsetenv("TARVANE_SAMPLE_SERVICE");
     qputenv("https_proxy", m_address);
     qputenv("SSL_CERT_FILE", m_certificate.fileName().toLocal8Bit());
 }

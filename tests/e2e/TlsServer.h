@@ -5,7 +5,6 @@
 #include <QTemporaryFile>
 
 #include <list>
-#include <mutex>
 #include <thread>
 
 using EVP_PKEY = struct evp_pkey_st;

@@ -2,8 +2,9 @@
 
 #include "base/Digest.h"
 #include "base/Files.h"
+#include "base/HttpThread.h"
 #include "core/LibraryClient.h"
-#include "sampleservice/Connections.h"
+#include "core/service/HttpClients.h"
 #include "sampleservice/SampleService.h"
 #include "tests/base/Failure.h"
 
@@ -21,8 +22,8 @@ TEST(TlsServer, LeadsRealClientsToTheSampleService)
     const auto service = std::make_shared<SampleService>(deployment, SampleOptions{.Session = "s"});
     const TlsServer server(service->Connect(1h), {"library.tarvane.test", "*.files.tarvane.test"});
     server.SetEnvironment();
-    Connections connections(deployment);
-    const LibraryClient client(connections.ConnectToService(), connections.ConnectToFileServers(), deployment);
+    HttpThread thread;
+    const LibraryClient client(CreateSecureHttpClient(thread), CreateFileServerClient(thread), deployment);
 
     const DocumentDetail document = client.Detail(service->Catalogue().Documents()[2].Id, {});
     const QTemporaryDir folder;
