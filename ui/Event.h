@@ -18,16 +18,10 @@ class Event
 public:
     using Handler = std::function<void(Args...)>;
 
-    void operator+=(Handler handler) { Append(std::move(handler)); }
+    void operator+=(Handler handler) { Append({std::move(handler), nullptr, false}); }
 
     /// For who may die before the event does: the handler is forgotten together with its owner.
-    void Add(QObject* owner, Handler handler)
-    {
-        Append([owner = QPointer(owner), handler = std::move(handler)](Args... args) {
-            if (owner)
-                handler(args...);
-        });
-    }
+    void Add(QObject* owner, Handler handler) { Append({std::move(handler), owner, true}); }
 
     /// A handler may delete the object that owns the event; the later handlers then don't run.
     void operator()(Args... args) const
@@ -49,30 +43,40 @@ public:
     }
 
 private:
-    using Handlers = std::vector<std::shared_ptr<Handler>>;
+    struct Subscription
+    {
+        Handler Call;
+        QPointer<QObject> Owner;
+        bool HasOwner;
+
+        bool IsOver() const { return HasOwner && !Owner; }
+    };
+    using Subscriptions = std::vector<std::shared_ptr<const Subscription>>;
 
     template <class Call>
     void ForEach(Call call) const
     {
-        const std::weak_ptr<Handlers> handlers = m_handlers;
-        const size_t count = m_handlers ? m_handlers->size() : 0;
-        for (size_t i = 0; i < count; i++) {
-            const auto alive = handlers.lock();
-            if (!alive)
+        if (!m_subscriptions)
+            return;
+        const Subscriptions subscriptions = *m_subscriptions;
+        const std::weak_ptr<Subscriptions> event = m_subscriptions;
+        for (const auto& subscription : subscriptions) {
+            if (event.expired())
                 return;
-            const std::shared_ptr<Handler> handler = (*alive)[i];
-            call(*handler);
+            if (!subscription->IsOver())
+                call(subscription->Call);
         }
     }
 
-    void Append(Handler handler)
+    void Append(Subscription subscription)
     {
-        if (!m_handlers)
-            m_handlers = std::make_shared<Handlers>();
-        m_handlers->push_back(std::make_shared<Handler>(std::move(handler)));
+        if (!m_subscriptions)
+            m_subscriptions = std::make_shared<Subscriptions>();
+        std::erase_if(*m_subscriptions, [](const auto& before) { return before->IsOver(); });
+        m_subscriptions->push_back(std::make_shared<const Subscription>(std::move(subscription)));
     }
 
-    std::shared_ptr<Handlers> m_handlers;
+    std::shared_ptr<Subscriptions> m_subscriptions;
 };
 
 /// A value that tells its changes. Elements can be bound to an `Observable<QString>`, which must outlive them.

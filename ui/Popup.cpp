@@ -76,6 +76,13 @@ void Popup::Place()
     setGeometry(QRect(Corner(OnScreen(*m_anchor), size, screen, m_side, m_gap), size));
 }
 
+bool Popup::event(QEvent* event)
+{
+    if (event->type() == QEvent::LayoutRequest && IsOpen())
+        Place();
+    return ContentElement::event(event);
+}
+
 void Popup::hideEvent(QHideEvent* event)
 {
     ContentElement::hideEvent(event);

@@ -18,12 +18,13 @@ public:
     void Open(Element* anchor, Side side = Side::Below, int gap = 4);
     void Close() { hide(); }
     void Toggle(Element* anchor, Side side = Side::Below, int gap = 4);
-    /// After the anchor has moved or the content has changed its size.
+    /// After the anchor has moved. When the content changes its size, that is done already.
     void Place();
 
     Event<> Closed;
 
 protected:
+    bool event(QEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;

@@ -63,9 +63,13 @@ bool ToolTips::ShowFor(QWidget* widget, const QPoint& at)
     }
     if (!content)
         return false;
+    if (m_tip && m_source == source && m_tip->Content()->ShownText() == content->ShownText()) {
+        delete content;
+        return true;
+    }
     Hide();
     auto* tip = new Border({.Background = Colors::White, .Border = Rgb(0xCBD5E1), .Padding = {9, 6}}, content);
-    tip->setWindowFlags(Qt::ToolTip);
+    tip->setParent(source->window(), Qt::ToolTip);
     tip->setAttribute(Qt::WA_TransparentForMouseEvents);
     const QSize size = tip->Measure({Unlimited, Unlimited});
     tip->setGeometry(QRect(Within(source->screen()->availableGeometry(), at, size), size));
@@ -80,9 +84,7 @@ void ToolTips::Hide()
 {
     m_end.stop();
     if (m_tip)
-        m_tip->deleteLater();
-    if (m_tip)
-        m_tip->hide();
+        m_tip->Discard();
     m_tip = nullptr;
 }
 

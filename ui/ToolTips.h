@@ -6,6 +6,7 @@
 
 namespace Quillmere {
 
+class Border;
 class Element;
 
 /// Shows the tool tips of all elements, as plain text or with the element that they made for it. Qt's own would show
@@ -22,7 +23,7 @@ private:
     bool ShowFor(QWidget* widget, const QPoint& at);
     void Hide();
 
-    QPointer<QWidget> m_tip;
+    QPointer<Border> m_tip;
     QPointer<Element> m_source;
     QTimer m_end;
 };

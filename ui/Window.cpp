@@ -155,13 +155,30 @@ bool Window::event(QEvent* event)
 
 bool Window::eventFilter(QObject* object, QEvent* event)
 {
-    const bool isDown = event->type() == QEvent::KeyPress;
-    const bool isKey = isDown || event->type() == QEvent::KeyRelease;
-    if (!isKey || object != windowHandle() || QApplication::activePopupWidget() || IsComposing())
-        return QWidget::eventFilter(object, event);
-    const auto* key = static_cast<QKeyEvent*>(event);
-    KeyPress press{key->key(), key->modifiers() & ~Qt::KeypadModifier};
-    isDown ? PreviewKeyDown(press) : PreviewKeyUp(press);
+    if (object != windowHandle() || QApplication::activePopupWidget())
+        return false;
+    switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease: return !IsComposing() && IsKeyTaken(*static_cast<QKeyEvent*>(event));
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease: return IsButtonTaken(*static_cast<QMouseEvent*>(event));
+    default: return false;
+    }
+}
+
+bool Window::IsKeyTaken(const QKeyEvent& event)
+{
+    KeyPress press{event.key(), event.modifiers() & ~Qt::KeypadModifier};
+    event.type() == QEvent::KeyPress ? PreviewKeyDown(press) : PreviewKeyUp(press);
+    return press.Handled;
+}
+
+bool Window::IsButtonTaken(const QMouseEvent& event)
+{
+    if (event.button() != Qt::RightButton)
+        return false;
+    RightButton press{event.position().toPoint(), event.type() == QEvent::MouseButtonRelease};
+    PreviewRightButton(press);
     return press.Handled;
 }
 

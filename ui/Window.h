@@ -15,6 +15,15 @@ struct KeyPress
     bool Is(Qt::KeyboardModifiers modifiers, int key) const { return Modifiers == modifiers && Key == key; }
 };
 
+/// The right mouse button went down or up.
+struct RightButton
+{
+    /// In window coordinates.
+    QPoint Point;
+    bool IsUp;
+    bool Handled = false;
+};
+
 struct CloseRequest
 {
     bool Refused = false;
@@ -66,6 +75,8 @@ public:
     /// Before the focused element gets the key. Never while an input method composes or a popup is open.
     Event<KeyPress&> PreviewKeyDown;
     Event<KeyPress&> PreviewKeyUp;
+    /// Before the element under the pointer gets it.
+    Event<RightButton&> PreviewRightButton;
     Event<> SizeChanged;
     Event<> ScaleChanged;
     Event<> FrameRendered;
@@ -81,6 +92,8 @@ protected:
     void showEvent(QShowEvent* event) override;
 
 private:
+    bool IsKeyTaken(const QKeyEvent& event);
+    bool IsButtonTaken(const QMouseEvent& event);
     void Center();
     void Load();
 

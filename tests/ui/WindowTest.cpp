@@ -3,6 +3,7 @@
 
 #include <QApplication>
 #include <QInputMethodEvent>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -95,6 +96,23 @@ TEST(Window, SeesKeysFirstButNotThoseOfAnInputMethod)
     EXPECT_EQ(box->Text(), "标准");
 }
 
+TEST(Window, SeesTheRightButtonFirst)
+{
+    auto* box = new TextBox;
+    Window window(Sized(), box);
+    QStringList presses;
+    window.PreviewRightButton += [&](RightButton& press) {
+        presses << QString("%1 %2,%3").arg(press.IsUp ? "up" : "down").arg(press.Point.x()).arg(press.Point.y());
+        press.Handled = true;
+    };
+    window.Show();
+    Settle();
+    QTest::mouseClick(window.windowHandle(), Qt::RightButton, {}, {200, 100});
+    Settle();
+    EXPECT_EQ(presses, (QStringList{"down 200,100", "up 200,100"}));
+    EXPECT_FALSE(QApplication::activePopupWidget()) << "the field's own menu stays away";
+}
+
 TEST(Window, ModalWindowBlocksItsOwnerAndIsAwaited)
 {
     int presses = 0;
@@ -154,6 +172,11 @@ TEST(Window, PopupIsToggledByItsAnchor)
 
     Click(anchor);
     ASSERT_TRUE(popup->IsOpen());
+    EXPECT_EQ(popup->geometry().bottom() + 1 + 4, anchor->mapToGlobal(QPoint()).y());
+    const int height = popup->height();
+    popup->Content()->Set({.Height = 100});
+    Settle();
+    EXPECT_GT(popup->height(), height) << "it grows with its content";
     EXPECT_EQ(popup->geometry().bottom() + 1 + 4, anchor->mapToGlobal(QPoint()).y());
     Click(anchor);
     EXPECT_FALSE(popup->IsOpen());
