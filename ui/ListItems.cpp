@@ -2,6 +2,13 @@
 
 namespace Quillmere {
 
+ItemRows::~ItemRows()
+{
+    m_count = 0;
+    m_selected.clear();
+    Changed(ItemsChange::Replaced);
+}
+
 void ItemRows::Select(std::vector<int> rows)
 {
     std::erase_if(rows, [this](int row) { return row < 0 || row >= m_count; });

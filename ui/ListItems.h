@@ -25,6 +25,8 @@ public:
     explicit ItemRows(SelectionMode mode) : m_mode(mode) {}
     ItemRows(const ItemRows&) = delete;
     ItemRows& operator=(const ItemRows&) = delete;
+    /// Lists that live on show nothing, as the elements of a window outlive its members.
+    ~ItemRows();
 
     int Count() const { return m_count; }
 
@@ -63,7 +65,7 @@ private:
     int m_anchor = -1;
 };
 
-/// Items and their selection. A list and its tiles can share one; it must outlive them.
+/// Items and their selection. A list and its tiles can share one.
 template <class T>
 class ListItems : public ItemRows
 {

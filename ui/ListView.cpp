@@ -109,7 +109,7 @@ public:
     unsigned States() const override
     {
         const unsigned states = Element::States() & ~State::Focused;
-        if (!m_view.m_items.IsSelected(m_row))
+        if (m_row < 0 || !m_view.m_items.IsSelected(m_row))
             return states;
         return states | State::Selected | (m_view.HasFocus() ? State::Focused : 0u);
     }

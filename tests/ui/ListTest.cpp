@@ -28,20 +28,16 @@ std::vector<File> MakeFiles(int count)
 using Selection = std::vector<int>;
 
 /// 300 × 232: five rows of 40 below the header.
-struct FilesWindow : QWidget
+struct FilesWindow : Window
 {
-    explicit FilesWindow(int count = 100, SelectionMode mode = SelectionMode::Extended) : Files(mode)
+    explicit FilesWindow(int count = 100, SelectionMode mode = SelectionMode::Extended)
+        : Window({.Size = {300, 300}}), Files(mode)
     {
         Files.Set(MakeFiles(count));
         List = new GridView(Files, {.Row = 40, .Header = 32});
         SetColumns();
-        auto* before = new Button("前");
-        auto* after = new Button("后");
-        auto* layout = new Rows("232,34,34", {List, before, after});
-        resize(300, 300);
-        layout->setParent(this);
-        layout->resize(size());
-        show();
+        SetContent(new Rows("232,34,34", {List, new Button("前"), new Button("后")}));
+        Show();
         activateWindow();
         Settle();
         List->setFocus();
