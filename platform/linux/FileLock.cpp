@@ -14,6 +14,12 @@
 
 namespace Quillmere {
 
+namespace {
+
+constexpr size_t WriteBack = 16 * 1024 * 1024;
+
+}
+
 struct FileLock::Handle
 {
     Handle(const QString& path, mode_t mode)
@@ -37,7 +43,20 @@ struct FileLock::Handle
                open.st_ino == named.st_ino && open.st_dev == named.st_dev;
     }
 
+    /// Lets the disk begin early, so that `Flush` finds little left to wait for.
+    void CountWritten(size_t bytes)
+    {
+        m_written += bytes;
+        if (m_written < WriteBack)
+            return;
+        ::sync_file_range(File, 0, 0, SYNC_FILE_RANGE_WRITE);
+        m_written = 0;
+    }
+
     const int File;
+
+private:
+    size_t m_written = 0;
 };
 
 FileLock::FileLock(const QString& path, Access access) : m_path(path)
@@ -81,6 +100,7 @@ void FileLock::Write(std::span<const char> bytes)
         if (count < 0)
             ThrowSystemError(errno, m_path);
         bytes = bytes.subspan(size_t(count));
+        m_handle->CountWritten(size_t(count));
     }
 }
 
