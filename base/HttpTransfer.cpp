@@ -38,16 +38,25 @@ ErrorKind KindOf(CURLcode code)
 }
 
 HttpClientState::HttpClientState(const HttpSettings& settings)
-    : Settings(settings), CertificateFile(qgetenv("SSL_CERT_FILE")), Share(curl_share_init())
+    : Settings(settings), CertificateFile(qgetenv("SSL_CERT_FILE"))
 {
-    curl_share_setopt(Share, CURLSHOPT_SHARE, CURL_LOCK_DATA_SSL_SESSION);
-    if (settings.KeepsCookies)
-        curl_share_setopt(Share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
 }
 
 HttpClientState::~HttpClientState()
 {
-    curl_share_cleanup(Share);
+    if (m_share)
+        Curl().share_cleanup(m_share);
+}
+
+CURLSH* HttpClientState::Share()
+{
+    if (!m_share) {
+        m_share = Curl().share_init();
+        Curl().share_setopt(m_share, CURLSHOPT_SHARE, CURL_LOCK_DATA_SSL_SESSION);
+        if (Settings.KeepsCookies)
+            Curl().share_setopt(m_share, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+    }
+    return m_share;
 }
 
 HttpTransfer::HttpTransfer(const HttpRequest& request, std::shared_ptr<HttpClientState> client)
@@ -62,7 +71,7 @@ HttpTransfer::HttpTransfer(const HttpRequest& request, std::shared_ptr<HttpClien
 
 void HttpTransfer::AddHeaderLine(const QByteArray& line)
 {
-    m_headerLines.reset(curl_slist_append(m_headerLines.release(), line.constData()));
+    m_headerLines.reset(Curl().slist_append(m_headerLines.release(), line.constData()));
 }
 
 template <class Condition>
@@ -105,7 +114,7 @@ bool HttpTransfer::HasEnded()
 
 CURLcode HttpTransfer::Prepare()
 {
-    m_handle.reset(curl_easy_init());
+    m_handle.reset(Curl().easy_init());
     m_setup = CURLE_OK;
     SetRequest();
     SetConnection();
@@ -117,7 +126,7 @@ template <class Value>
 void HttpTransfer::Set(CURLoption option, Value value)
 {
     if (m_setup == CURLE_OK)
-        m_setup = curl_easy_setopt(m_handle.get(), option, value);
+        m_setup = Curl().easy_setopt(m_handle.get(), option, value);
 }
 
 void HttpTransfer::SetRequest()
@@ -143,7 +152,7 @@ void HttpTransfer::SetConnection()
     Set(CURLOPT_NOSIGNAL, 1L);
     // Without it, ending a transfer waits for the name look-up, and all others with it.
     Set(CURLOPT_QUICK_EXIT, 1L);
-    Set(CURLOPT_SHARE, m_client->Share);
+    Set(CURLOPT_SHARE, m_client->Share());
     if (m_client->Settings.KeepsCookies)
         Set(CURLOPT_COOKIEFILE, "");
     if (!m_client->Settings.UsesSystemProxy)
@@ -191,7 +200,7 @@ size_t HttpTransfer::TakeHeader(std::string_view text)
 void HttpTransfer::TakeStatus()
 {
     long status = 0;
-    curl_easy_getinfo(m_handle.get(), CURLINFO_RESPONSE_CODE, &status);
+    Curl().easy_getinfo(m_handle.get(), CURLINFO_RESPONSE_CODE, &status);
     m_status = status >= 200 ? int(status) : 0;
     m_changed.notify_one();
 }
@@ -213,7 +222,7 @@ void HttpTransfer::End(CURLcode code)
     std::scoped_lock lock(m_mutex);
     m_hasEnded = true;
     if (code != CURLE_OK)
-        m_failure.emplace(KindOf(code), m_errorText[0] ? m_errorText : curl_easy_strerror(code));
+        m_failure.emplace(KindOf(code), m_errorText[0] ? m_errorText : Curl().easy_strerror(code));
     if (code == CURLE_ABORTED_BY_CALLBACK)
         m_arrived.clear();
     m_changed.notify_one();
