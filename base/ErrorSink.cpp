@@ -27,7 +27,7 @@ ErrorSink& Sink()
 
 void SetErrorSink(ErrorSink sink)
 {
-    Sink() = std::move(sink);
+    Sink() = sink ? std::move(sink) : Print;
 }
 
 void ReportError(std::exception_ptr error, const char* module, bool isUnhandled) noexcept

@@ -1,0 +1,83 @@
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QScreen>
+#include <QTemporaryDir>
+#include <QThread>
+#include <QWidget>
+
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr int Runs = 10;
+
+int ShowEmptyWindow()
+{
+    QWidget window;
+    window.resize(1320, 800);
+    window.show();
+    return QApplication::exec();
+}
+
+/// The middle of an empty display is black; every window covers it with something brighter.
+bool IsCovered()
+{
+    QScreen* screen = QGuiApplication::primaryScreen();
+    const QPoint middle = screen->geometry().center();
+    return qGray(screen->grabWindow(0, middle.x(), middle.y(), 1, 1).toImage().pixel(0, 0)) > 128;
+}
+
+void WaitUntil(bool isCovered)
+{
+    while (IsCovered() != isCovered)
+        QThread::usleep(100);
+}
+
+/// From the start of the process to its first frame.
+double MillisecondsOf(const QString& program, const QStringList& arguments)
+{
+    QProcess process;
+    process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
+    QElapsedTimer timer;
+    timer.start();
+    process.start(program, arguments);
+    WaitUntil(true);
+    const double milliseconds = double(timer.nsecsElapsed()) / 1e6;
+    process.terminate();
+    process.waitForFinished();
+    WaitUntil(false);
+    return milliseconds;
+}
+
+double Median(std::vector<double> values)
+{
+    std::ranges::sort(values);
+    return (values[values.size() / 2] + values[(values.size() - 1) / 2]) / 2;
+}
+
+}
+
+/// How soon the program's window appears, beside an empty one.
+int main(int argc, char** argv)
+{
+    QApplication application(argc, argv);
+    if (argc > 1)
+        return ShowEmptyWindow();
+    const QTemporaryDir data;
+    qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());
+    const QString program = application.applicationDirPath() + "/Quillmere";
+
+    std::vector<double> empty, shell;
+    for (int run = 0; run <= Runs; run++) {
+        empty.push_back(MillisecondsOf(application.applicationFilePath(), {"empty"}));
+        shell.push_back(MillisecondsOf(program, {}));
+    }
+    empty.erase(empty.begin()); // not yet warm
+    shell.erase(shell.begin());
+    std::printf("empty_window_first_frame %.1f ms\n", Median(empty));
+    std::printf("program_first_frame %.1f ms\n", Median(shell));
+    std::printf("program_to_empty_window %.2f times\n", Median(shell) / Median(empty));
+    return 0;
+}

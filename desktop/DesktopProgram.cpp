@@ -1,0 +1,150 @@
+#include "desktop/DesktopProgram.h"
+
+#include "base/ErrorSink.h"
+#include "base/Version.h"
+#include "desktop/shell/ProgramServices.h"
+#include "desktop/shell/UpdateBootstrap.h"
+#include "desktop/shell/UserMessages.h"
+#include "desktop/shell/WindowPreferences.h"
+#include "ui/Application.h"
+#include "ui/Kit.h"
+
+#include <QMessageBox>
+
+#include <cstdlib>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+/// Stands in until there is the main window: its frame, in the size and place that the user gave it.
+std::unique_ptr<Window> CreateFrame(const ProgramServices& services)
+{
+    const QString path = WindowPreferences::Filename(services.Network.DataFolder());
+    const WindowPreferences preferences = WindowPreferences::Load(path);
+    auto window =
+        std::make_unique<Window>(Window::Options{.Title = "Tarvane · 您身边的资料库",
+                                                 .Size = {int(preferences.Width), int(preferences.Height)},
+                                                 .MinSize = {960, 600}},
+                                 AppShell::Create(WorkspaceVisuals::Text("Tarvane", true),
+                                                  WorkspaceVisuals::Empty("暂无资料"), new TextBlock, new TextBlock));
+    window->Loaded += [=, window = window.get()] { preferences.RestorePosition(*window); };
+    window->Closed += [=, window = window.get()] {
+        WindowPreferences current = preferences;
+        if (!window->isMaximized() && !window->isMinimized())
+            current.TakePlacement(*window);
+        current.Save(path, false);
+    };
+    return window;
+}
+
+struct MainWindowChoice
+{
+    const char* Switch;
+    std::unique_ptr<Window> (*Create)(const ProgramServices& services);
+};
+
+/// The first whose switch is given opens.
+constexpr MainWindowChoice MainWindows[] = {
+    {nullptr, CreateFrame},
+};
+
+std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
+{
+    return std::ranges::find_if(MainWindows,
+                                [&](const MainWindowChoice& choice) {
+                                    return !choice.Switch || services.Arguments.contains(choice.Switch);
+                                })
+        ->Create(services);
+}
+
+void ReportAndAbort()
+{
+    if (const std::exception_ptr error = std::current_exception())
+        ReportError(error, "unhandled");
+    std::abort();
+}
+
+}
+
+DesktopProgram::DesktopProgram(int& count, char** arguments)
+    : QApplication(count, arguments),
+      m_arguments(QApplication::arguments().sliced(1)),
+      m_isTestRun(IsTestRun(m_arguments)),
+      m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1"),
+      m_reporting(RequestFrame(m_connections.ConnectToService(5s), m_deployment),
+                  m_connections.DataFolder() + "/Reporting", ProgramVersion)
+{
+    // A window hidden in the tray is none that has closed.
+    setQuitOnLastWindowClosed(false);
+}
+
+DesktopProgram::~DesktopProgram()
+{
+    SetErrorSink({});
+}
+
+int DesktopProgram::Run()
+{
+    std::set_terminate(ReportAndAbort);
+    if (m_sendsReports)
+        KeepReports();
+    if (UpdateBootstrap::RedirectToLauncher(m_arguments, applicationDirPath()))
+        return 0;
+
+    int result = EXIT_FAILURE;
+    try {
+        result = ShowWindow();
+    } catch (...) {
+        TellFailure(std::current_exception());
+    }
+    FinishTasks();
+    m_window.reset();
+    return result;
+}
+
+void DesktopProgram::KeepReports()
+{
+    try {
+        SetErrorSink([this](const std::exception_ptr& error, const char* module, bool isUnhandled) {
+            m_reporting.Report(error, module, isUnhandled);
+        });
+        m_reporting.Configure(true, true);
+    } catch (const Exception&) { // the program works without it
+    }
+}
+
+int DesktopProgram::ShowWindow()
+{
+    PrepareUi(*this);
+    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session});
+    m_window->Closed += [] { exit(); };
+    m_window->Show();
+    if (m_sendsReports) // now that nobody waits for the window
+        PostAfterLayout(m_window.get(), [this] { m_reporting.Start(); });
+    const int result = exec();
+    m_window->Close(); // at the end of the session, when it was hidden
+    return result;
+}
+
+void DesktopProgram::TellFailure(const std::exception_ptr& error) const
+{
+    ReportError(error, "startup");
+    if (!m_isTestRun)
+        QMessageBox::critical(nullptr, "Tarvane", UserMessages::For(error, "startup"));
+}
+
+/// An error must not cross Qt's event loop.
+bool DesktopProgram::notify(QObject* receiver, QEvent* event)
+{
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (...) {
+        ReportError(std::current_exception(), "dispatcher");
+        return false;
+    }
+}
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "base/Deployment.h"
+#include "core/service/ClientReporting.h"
+#include "platform/desktop/SessionEnd.h"
+#include "sampleservice/Connections.h"
+
+#include <QApplication>
+
+namespace Quillmere {
+
+class Window;
+
+/// The desktop program's root object. It owns all that the windows share.
+class DesktopProgram : public QApplication
+{
+public:
+    DesktopProgram(int& count, char** arguments);
+    ~DesktopProgram() override;
+
+    /// Returns when the main window has closed, or at once when the launcher takes over.
+    int Run();
+
+protected:
+    bool notify(QObject* receiver, QEvent* event) override;
+
+private:
+    void KeepReports();
+    int ShowWindow();
+    void TellFailure(const std::exception_ptr& error) const;
+
+    const QStringList m_arguments;
+    const bool m_isTestRun;
+    const bool m_sendsReports;
+    const Deployment m_deployment = Deployment::OfBuild();
+    Connections m_connections{m_deployment};
+    ClientReporting m_reporting;
+    const SessionEnd m_session;
+    std::unique_ptr<Window> m_window;
+};
+
+}
