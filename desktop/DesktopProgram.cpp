@@ -1,6 +1,7 @@
 #include "desktop/DesktopProgram.h"
 
 #include "base/ErrorSink.h"
+#include "base/Version.h"
 #include "desktop/shell/ProgramServices.h"
 #include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
@@ -17,8 +18,6 @@ using namespace std::chrono_literals;
 namespace Quillmere {
 
 namespace {
-
-constexpr char ProgramVersion[] = "0.0.0";
 
 /// Stands in until there is the main window: its frame, in the size and place that the user gave it.
 std::unique_ptr<Window> CreateFrame(const ProgramServices& services)

@@ -15,6 +15,8 @@ struct Activity
     QString ExitRefusal = "";
     /// Why the user can't sign out meanwhile. Empty: they can.
     QString SignOutRefusal = "";
+    /// Why the client of the library can't be replaced meanwhile. Empty: it can.
+    QString ReconnectRefusal = "";
     /// Shows what is at work, together with the refusal.
     std::function<void()> Show = [] {};
 };
@@ -30,16 +32,16 @@ public:
         return FindRunning([](const Activity&) { return true; }) != nullptr;
     }
     /// The first that keeps the program from ending, or null.
-    const Activity* RefusingExit() const
-    {
-        return FindRunning([](const Activity& activity) { return !activity.ExitRefusal.isEmpty(); });
-    }
-    const Activity* RefusingSignOut() const
-    {
-        return FindRunning([](const Activity& activity) { return !activity.SignOutRefusal.isEmpty(); });
-    }
+    const Activity* RefusingExit() const { return FindRefusing(&Activity::ExitRefusal); }
+    const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
+    const Activity* RefusingReconnect() const { return FindRefusing(&Activity::ReconnectRefusal); }
 
 private:
+    const Activity* FindRefusing(QString Activity::* refusal) const
+    {
+        return FindRunning([=](const Activity& activity) { return !(activity.*refusal).isEmpty(); });
+    }
+
     template <class Matches>
     const Activity* FindRunning(Matches matches) const
     {

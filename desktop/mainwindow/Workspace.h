@@ -5,7 +5,7 @@
 namespace Quillmere {
 
 /// What can fill the main window's content area: the library, later the local files and the cloud drives. The window
-/// owns the navigation and the search box above it; it shows one workspace at a time.
+/// owns the navigation and the search box (`MainWindowState::SearchText`) and shows one workspace at a time.
 class Workspace
 {
 public:
@@ -14,13 +14,18 @@ public:
     virtual Element* Root() = 0;
     virtual QString Title() const = 0;
 
+    /// The navigation's entry that stands for what is shown, for example "我的收藏".
+    virtual QString Entry() const = 0;
+    /// The user chose an entry that leads here. `isReturning`: this workspace was just activated for it.
+    virtual void Open(const QString& entry, bool isReturning) = 0;
+
     /// The search box's placeholder; empty hides the box.
     virtual QString SearchHint() const = 0;
     /// The user pressed Enter or the search button, or emptied the box.
-    virtual void Search(const QString& text) = 0;
+    virtual void Search() = 0;
 
-    /// After it was shown, with the text that its search box held when it was left.
-    virtual void Activate(const QString& searchText) = 0;
+    /// After it was shown. The search box holds the text with which the workspace was left.
+    virtual void Activate() = 0;
     virtual void Deactivate() {}
 
     /// Before the focused element gets the key, except while the search box has the focus.
@@ -28,7 +33,10 @@ public:
     /// F5.
     virtual void Refresh() {}
     /// Of the content area.
-    virtual void SetWidth(int width) { Q_UNUSED(width) }
+    virtual void SetWidth(int width){Q_UNUSED(width)}
+
+    /// Title, entry or search hint.
+    Event<> Changed;
 };
 
 }

@@ -19,10 +19,10 @@ SystemTray::SystemTray(const QIcon& icon, TrayActions actions, const SessionEnd&
     : m_actions(std::move(actions)), m_session(session), m_icon(icon), m_watch(limits.Restart)
 {
     m_menu.setDefaultAction(m_menu.addAction("打开Tarvane", m_actions.Open));
-    m_menu.addAction("下载任务", m_actions.Downloads);
+    AddItem("下载任务", m_actions.Downloads);
     m_menu.addSeparator();
-    m_menu.addAction("设置", m_actions.Settings);
-    m_menu.addAction("检查更新", m_actions.CheckForUpdates);
+    AddItem("设置", m_actions.Settings);
+    AddItem("检查更新", m_actions.CheckForUpdates);
     m_menu.addSeparator();
     m_menu.addAction("退出Tarvane", m_actions.Exit);
 
@@ -41,6 +41,12 @@ SystemTray::SystemTray(const QIcon& icon, TrayActions actions, const SessionEnd&
     m_noticeLimit.setSingleShot(true);
     m_noticeLimit.setInterval(limits.Notice);
     m_noticeLimit.callOnTimeout([this] { EndNotice(m_openNotice); });
+}
+
+void SystemTray::AddItem(const QString& text, const std::function<void()>& action)
+{
+    if (action)
+        m_menu.addAction(text, action);
 }
 
 bool SystemTray::IsIconShown() const

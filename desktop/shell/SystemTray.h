@@ -14,6 +14,7 @@ namespace Quillmere {
 
 class SessionEnd;
 
+/// Those that aren't there have no entry in the menu; `Open` and `Exit` must be.
 struct TrayActions
 {
     std::function<void()> Open;
@@ -55,6 +56,7 @@ public:
     bool IsDisposed() const { return !m_notices; }
 
 private:
+    void AddItem(const QString& text, const std::function<void()>& action);
     bool ShowNotice(const Notice& notice, NoticeEvents events);
     void EndNotice(int number);
 

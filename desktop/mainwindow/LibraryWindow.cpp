@@ -1,0 +1,208 @@
+#include "desktop/mainwindow/LibraryWindow.h"
+
+#include "desktop/mainwindow/Sidebar.h"
+#include "desktop/mainwindow/TopBar.h"
+#include "desktop/panels/NavigationPane.h"
+#include "desktop/shell/NotificationBar.h"
+#include "platform/desktop/SessionEnd.h"
+#include "ui/Kit.h"
+#include "ui/icons/AppBrand.h"
+
+#include <algorithm>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr QSize Smallest{960, 600};
+constexpr QSize Largest{1920, 1200};
+/// Below it, the navigation shows icons only.
+constexpr int WideNavigationFrom = 1120;
+constexpr int Margin = 4;
+
+Window::Options FrameOptions(const WindowPreferences& preferences)
+{
+    return {.Title = "Tarvane · 您身边的资料库",
+            .Size = QSize(int(preferences.Width), int(preferences.Height)).expandedTo(Smallest).boundedTo(Largest),
+            .MinSize = Smallest};
+}
+
+}
+
+LibraryWindow::LibraryWindow(const Setup& setup)
+    : LibraryWindow(setup, WindowPreferences::Load(WindowPreferences::Filename(setup.DataFolder)))
+{
+}
+
+LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& preferences)
+    : Window(FrameOptions(preferences)),
+      m_session(setup.Session),
+      m_hasTray(setup.HasTray),
+      m_preferences(preferences),
+      m_state{.Frame = *this, .DataFolder = setup.DataFolder, .AccountClient = setup.CreateClient()},
+      m_connection(m_state, setup.CreateClient),
+      m_topBar(new TopBar(m_state, {.Search =
+                                        [this] {
+                                            if (m_shown)
+                                                m_shown->Search();
+                                        },
+                                    .Reconnect = [this] { m_connection.Start(); }})),
+      m_sidebar(new Sidebar([this] {
+          m_preferences.CollapsedNavigation = !m_preferences.CollapsedNavigation;
+          UpdateLayout();
+      })),
+      m_places(new Grid("*", "*")),
+      m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false}))
+{
+    const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(setup.DataFolder));
+    m_state.Settings = loaded.Settings;
+    if (!loaded.Message.isEmpty())
+        m_state.Notify(loaded.Message);
+
+    SetContent(new Border(
+        {.Background = Colors::Surface},
+        AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, m_places}),
+                         m_statusBar, new NotificationBar(m_state.Notices))));
+
+    // Here the areas are made and plugged in: AddWorkspace(…), m_sidebar->AddPersonalEntry(…),
+    // m_sidebar->AddToFoot(…), m_statusBar->SetContent(…).
+
+    Loaded += [this] { Start(); };
+    Closing += [this](CloseRequest& request) { DecideClose(request); };
+    Closed += [this] { End(); };
+    PreviewKeyDown += [this](KeyPress& key) { HandleKey(key); };
+    SizeChanged += [this] { UpdateLayout(); };
+    ScaleChanged += [this] { UpdateLayout(); };
+}
+
+LibraryWindow::~LibraryWindow()
+{
+    SetContent(nullptr); // before what its elements use
+}
+
+void LibraryWindow::AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries)
+{
+    Workspace& added = *workspace;
+    for (const QString& entry : entries)
+        m_sidebar->AddLibraryEntry(new NavigationItem(entry, [=, this, &added] { OpenEntry(added, entry); }));
+    m_places->Add(added.Root())->Show(false);
+    added.Changed += [this] { UpdateLayout(); };
+    m_workspaces.push_back(std::move(workspace));
+}
+
+void LibraryWindow::OpenEntry(Workspace& workspace, const QString& entry)
+{
+    const bool isReturning = m_shown != &workspace;
+    if (isReturning)
+        ShowWorkspace(workspace);
+    workspace.Open(entry, isReturning);
+    UpdateLayout();
+}
+
+void LibraryWindow::ShowWorkspace(Workspace& workspace)
+{
+    if (m_shown) {
+        m_shown->Root()->Show(false);
+        m_shown->Deactivate();
+    }
+    const auto place = std::ranges::find(m_workspaces, &workspace, &std::unique_ptr<Workspace>::get);
+    m_state.SearchText = m_searchTexts.SwitchTo(int(place - m_workspaces.begin()), m_state.SearchText);
+    m_shown = &workspace;
+    workspace.Root()->Show(true);
+    UpdateLayout();
+    workspace.Activate();
+}
+
+void LibraryWindow::UpdateLayout()
+{
+    const bool isNarrow = m_preferences.CollapsedNavigation || width() < WideNavigationFrom;
+    const int sidebarWidth = isNarrow ? Sidebar::NarrowWidth : Sidebar::WideWidth;
+    m_state.IsNavigationNarrow = isNarrow;
+    m_topBar->Resize(width(), sidebarWidth, isNarrow);
+    m_sidebar->Apply(isNarrow, m_shown ? m_shown->Entry() : QString());
+    if (!m_shown)
+        return;
+    m_topBar->ShowWorkspace(*m_shown);
+    m_shown->SetWidth(width() - 2 * Margin - 4 - sidebarWidth);
+}
+
+void LibraryWindow::HandleKey(KeyPress& key)
+{
+    if (!m_shown)
+        return;
+    const bool isEnter = key.Is({}, Qt::Key_Return) || key.Is({}, Qt::Key_Enter);
+    if (key.Is({}, Qt::Key_F5)) {
+        m_shown->Refresh();
+        key.Handled = true;
+    } else if (key.Is(Qt::ControlModifier, Qt::Key_F)) {
+        key.Handled = m_topBar->FocusSearch();
+    } else if (!m_topBar->IsSearchFocused()) {
+        m_shown->HandleKey(key);
+    } else if (isEnter) {
+        m_shown->Search();
+        key.Handled = true;
+    }
+}
+
+void LibraryWindow::Start()
+{
+    m_preferences.RestorePosition(*this);
+    if (m_hasTray)
+        m_tray = std::make_unique<SystemTray>(
+            AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
+    UpdateLayout();
+    if (!m_workspaces.empty())
+        ShowWorkspace(*m_workspaces.front());
+}
+
+void LibraryWindow::Exit()
+{
+    if (RefuseExit())
+        return;
+    m_isExiting = true;
+    Close();
+    m_isExiting = false;
+}
+
+bool LibraryWindow::RefuseExit()
+{
+    const Activity* activity = m_state.Work.RefusingExit();
+    if (!activity)
+        return false;
+    Show();
+    activity->Show();
+    m_state.Notify(activity->ExitRefusal);
+    return true;
+}
+
+void LibraryWindow::DecideClose(CloseRequest& request)
+{
+    const bool canHide = m_tray && m_tray->IsIconShown() && !m_isExiting;
+    request.Refused = !m_session.IsEnding() && (canHide || RefuseExit());
+    if (request.Refused && !canHide)
+        return;
+    SavePreferences();
+    if (request.Refused) {
+        hide();
+        m_tray->NotifyHidden();
+    }
+}
+
+void LibraryWindow::SavePreferences()
+{
+    if (isMinimized() || isMaximized())
+        return; // the last normal size and place stay
+    m_preferences.TakePlacement(*this);
+    m_preferences.Save(WindowPreferences::Filename(m_state.DataFolder), false);
+}
+
+void LibraryWindow::End()
+{
+    m_state.Notices.Dispose();
+    m_tray.reset();
+    m_state.AccountClient->Dispose();
+    if (m_state.Client)
+        m_state.Client->Dispose();
+}
+
+}

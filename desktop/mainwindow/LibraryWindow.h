@@ -1,0 +1,72 @@
+#pragma once
+
+#include "desktop/mainwindow/Connection.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/Workspace.h"
+#include "desktop/shell/SystemTray.h"
+#include "desktop/shell/ViewGuards.h"
+#include "desktop/shell/WindowPreferences.h"
+
+namespace Quillmere {
+
+class Border;
+class Panel;
+class Sidebar;
+class TopBar;
+
+/// The desktop program's main window. It owns what its areas share, plugs them in, and shows one workspace at a time.
+class LibraryWindow : public Window
+{
+public:
+    struct Setup
+    {
+        /// Makes a client of its own each time.
+        std::function<std::shared_ptr<LibraryClient>()> CreateClient;
+        QString DataFolder;
+        const SessionEnd& Session;
+        /// The window hides in the desktop's tray when it is closed.
+        bool HasTray = false;
+    };
+
+    explicit LibraryWindow(const Setup& setup);
+    ~LibraryWindow() override;
+
+    /// Ends the program, or shows what keeps it from ending.
+    void Exit();
+
+private:
+    LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
+
+    void AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries);
+    void OpenEntry(Workspace& workspace, const QString& entry);
+    void ShowWorkspace(Workspace& workspace);
+
+    void UpdateLayout();
+    void HandleKey(KeyPress& key);
+
+    void Start();
+    void DecideClose(CloseRequest& request);
+    bool RefuseExit();
+    void SavePreferences();
+    void End();
+
+    const SessionEnd& m_session;
+    const bool m_hasTray;
+    WindowPreferences m_preferences;
+    MainWindowState m_state;
+    Connection m_connection;
+
+    TopBar* const m_topBar;
+    Sidebar* const m_sidebar;
+    Panel* const m_places; // of the workspaces
+    Border* const m_statusBar;
+
+    std::vector<std::unique_ptr<Workspace>> m_workspaces;
+    Workspace* m_shown = nullptr;
+    WorkspaceSearchState m_searchTexts;
+
+    std::unique_ptr<SystemTray> m_tray;
+    bool m_isExiting = false;
+};
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "ui/Border.h"
+
+namespace Quillmere {
+
+class Button;
+class Columns;
+struct MainWindowState;
+class OverflowText;
+class TextBlock;
+class TextBox;
+class Workspace;
+
+/// The main window's upper edge: the product's sign, the workspace's title, how the connection is, and the search box.
+class TopBar : public Border
+{
+public:
+    struct Actions
+    {
+        std::function<void()> Search;
+        std::function<void()> Reconnect;
+    };
+
+    TopBar(MainWindowState& state, Actions actions);
+
+    void ShowWorkspace(const Workspace& workspace);
+    void Resize(int windowWidth, int sidebarWidth, bool isNarrow);
+
+    /// False when there is nothing to search here.
+    bool FocusSearch();
+    bool IsSearchFocused() const;
+
+private:
+    Element* MakeSearchBox(const Actions& actions);
+    void ShowStatus();
+
+    MainWindowState& m_state;
+    TextBlock* const m_brand;
+    TextBlock* const m_title;
+    OverflowText* const m_status;
+    Button* const m_reconnect;
+    TextBox* const m_search;
+    Button* const m_clear;
+    Element* const m_searchArea;
+    Columns* const m_columns;
+};
+
+}
