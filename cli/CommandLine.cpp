@@ -23,7 +23,8 @@ const char* Information(const QStringList& words)
     return words == QStringList("--version") ? ProgramVersion : nullptr;
 }
 
-int RunCommand(const QStringList& words, const CliOutput& output)
+/// The program's root: it owns what the command works with.
+int RunOnService(const QStringList& words, const CliOutput& output)
 {
     const std::stop_source stop;
     RequestStopOnSignals(stop);
@@ -46,7 +47,7 @@ int RunCommandLine(const QStringList& words)
     try {
         const char* information = Information(words);
         if (!information)
-            return RunCommand(words, output);
+            return RunOnService(words, output);
         output.WriteLine(information);
         return 0;
     } catch (...) {
