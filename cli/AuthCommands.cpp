@@ -5,6 +5,8 @@
 #include "cli/Program.h"
 #include "core/LibraryClient.h"
 
+#include <QScopeGuard>
+
 namespace Quillmere {
 
 namespace {
@@ -21,6 +23,7 @@ struct LogoutResult
 void Login(Program& program, const Arguments& arguments)
 {
     EmailAccountRequest request{.Email = arguments.Positionals()[0]};
+    const auto wiping = qScopeGuard([&] { Wipe(request.Password); });
     if (request.Email.size() < 3 || request.Email.size() > 254 || !request.Email.contains('@'))
         throw CliException::Usage("请提供有效的邮箱地址。");
     request.Password = arguments.Has("--password-stdin") ? ReadPasswordFromPipe(program)
@@ -28,7 +31,6 @@ void Login(Program& program, const Arguments& arguments)
     if (request.Password.isEmpty())
         throw CliException::Usage("请输入密码。");
     const LoginPoll answer = program.Client.EmailAccount("login", request, {}, program.Stop);
-    Wipe(request.Password);
     if (answer.Status != "authorized" || answer.SessionToken.isEmpty() || !answer.User)
         throw CliException("LOGIN_NOT_AUTHORIZED", "该邮箱账号未能建立会话。", 3);
     program.Session.Save(answer.SessionToken);

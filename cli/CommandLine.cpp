@@ -23,8 +23,11 @@ const char* Information(const QStringList& words)
     return words == QStringList("--version") ? ProgramVersion : nullptr;
 }
 
-int RunCommand(const QStringList& words, const CliOutput& output, const std::stop_source& stop)
+/// The program's root: it owns what the command works with.
+int RunOnService(const QStringList& words, const CliOutput& output)
 {
+    const std::stop_source stop;
+    RequestStopOnSignals(stop);
     const Deployment deployment = Deployment::OfBuild();
     Connections connections(deployment);
     const LibraryClient client(connections.ConnectToService(), connections.ConnectToFileServers(), deployment);
@@ -36,8 +39,7 @@ int RunCommand(const QStringList& words, const CliOutput& output, const std::sto
 
 int RunCommandLine(const QStringList& words)
 {
-    const std::stop_source stop;
-    PrepareConsoleProgram(stop);
+    SecureStandardStreams();
     QFile results, errors;
     results.open(1, QFile::WriteOnly | QFile::Unbuffered);
     errors.open(2, QFile::WriteOnly | QFile::Unbuffered);
@@ -45,11 +47,11 @@ int RunCommandLine(const QStringList& words)
     try {
         const char* information = Information(words);
         if (!information)
-            return RunCommand(words, output, stop);
+            return RunOnService(words, output);
         output.WriteLine(information);
         return 0;
     } catch (...) {
-        return output.Error(Describe(std::current_exception(), stop.stop_requested()));
+        return output.Error(Describe(std::current_exception(), false));
     }
 }
 

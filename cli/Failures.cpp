@@ -14,11 +14,10 @@ CliError ErrorOf(const LibraryException& error)
     const bool isService =
         status >= 500 || error.Code == "DOWNLOAD_TIMEOUT" || error.Code == "DOWNLOAD_CONNECTION_FAILED";
     const bool isUnreadable = status == 0 && error.Code == "INVALID_RESPONSE";
+    const int refusal = isService || isUnreadable ? 5 : 4;
     return {.Code = error.Code,
             .Message = error.Message(),
-            .ExitCode = isSignIn                    ? 3
-                        : isService || isUnreadable ? 5
-                                                    : 4,
+            .ExitCode = isSignIn ? 3 : refusal,
             .RequestId = error.RequestId,
             .Retryable = isService || error.Retryable || error.RetryAfterSeconds,
             .RetryAfterSeconds = error.RetryAfterSeconds,

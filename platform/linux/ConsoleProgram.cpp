@@ -8,11 +8,10 @@
 
 namespace Quillmere {
 
-namespace {
-
-/// Else the next file or connection that is opened would take the place of a missing standard stream.
-void FillMissingStreams()
+void SecureStandardStreams()
 {
+    std::signal(SIGPIPE, SIG_IGN);
+    // Else the next file or connection that is opened would take the place of a missing one.
     int file = 0;
     do {
         file = ::open("/dev/null", O_RDONLY);
@@ -20,12 +19,8 @@ void FillMissingStreams()
     ::close(file);
 }
 
-}
-
-void PrepareConsoleProgram(std::stop_source stop)
+void RequestStopOnSignals(std::stop_source stop)
 {
-    FillMissingStreams();
-    std::signal(SIGPIPE, SIG_IGN);
     sigset_t heeded;
     sigemptyset(&heeded);
     for (const int signal : {SIGINT, SIGQUIT, SIGTERM, SIGHUP}) {

@@ -146,8 +146,8 @@ TEST_F(CliFixture, NamesTheOrderWhosePaymentCodeIsUnusable)
     const QStringList before = folder.entryList(QDir::AllEntries | QDir::Hidden);
     const QString path = folder.filePath("qr.png");
     const QByteArray png = "\x89PNG\r\n\x1a\n";
-    for (const QByteArray& code :
-         {QByteArray("%%%"), QByteArray("/9j/4AAQ"), (png + QByteArray(1'000'000, 'x')).toBase64()}) {
+    for (const QByteArray& code : {QByteArray("%%%"), png.toBase64() + "%%%%", QByteArray("/9j/4AAQ"),
+                                   (png + QByteArray(1'000'000, 'x')).toBase64()}) {
         Answer = {.Body = R"({"id":"o1","qr_png_base64":")" + code + R"("})"};
         EXPECT_EQ(Run("orders status 67c8770b44f1410aab9af9b5446f13ee --qr-out " + path), 5);
         EXPECT_EQ(Error().Code, "INVALID_PAYMENT_QR");

@@ -1,6 +1,7 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Text.h"
+#include "base/Version.h"
 #include "sampleservice/SampleService.h"
 #include "tests/e2e/TlsServer.h"
 
@@ -86,6 +87,20 @@ private:
     QProcess m_process;
 };
 
+}
+
+TEST_F(CliProgram, TellsAboutItself)
+{
+    for (const char* line : {"help", "help search", "search --help", "download x -h"}) {
+        EXPECT_EQ(Run(line), 0);
+        EXPECT_TRUE(Output.startsWith("Tarvane命令行\n\n用法  tarvane-cli")) << line;
+        EXPECT_TRUE(Output.endsWith("130 取消\n")) << line;
+    }
+    EXPECT_EQ(Run("--version"), 0);
+    EXPECT_EQ(Output, QByteArray(ProgramVersion) + "\n");
+    EXPECT_EQ(Run("--version --json"), 2);
+    EXPECT_EQ(Output, "");
+    EXPECT_TRUE(QDir(Home.path()).isEmpty()) << "nothing is stored";
 }
 
 TEST_F(CliProgram, DoesADaysWorkInSeparateRuns)
