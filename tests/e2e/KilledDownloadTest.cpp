@@ -70,15 +70,17 @@ TEST(KilledDownload, GoesOnWhereItWas)
         while (witness->LastStart < 0 && !hasFinished) // most of a run is its start, which has little to lose
             hasFinished = program.waitForFinished(1);
         const int life = kills < 100 ? int(random() % 60) : 60'000;
-        if (hasFinished || program.waitForFinished(life)) {
+        hasFinished = hasFinished || program.waitForFinished(life);
+        if (hasFinished) {
             ASSERT_EQ(program.exitCode(), 0);
         } else {
             program.kill();
             program.waitForFinished();
             kills++;
         }
-        if (QFile::exists(target)) {
-            EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(target)).toHex(), document.Versions[0].Sha256.toLatin1());
+        if (hasFinished || QFile::exists(target)) { // the kill may have come just after the end
+            EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(target, 1 << 30)).toHex(),
+                      document.Versions[0].Sha256.toLatin1());
             QFile::remove(target);
             complete++;
         }
