@@ -47,7 +47,8 @@ TEST_F(ConnectionTest, CanBeTriedAgain)
     Link.Start();
     Link.Start();
     const std::shared_ptr<LibraryClient> first = State.Client;
-    ExpectTold({"beginning", State.Status.Get()});
+    ExpectTold({"beginning", "暂时无法完成操作，请稍后重试。"});
+    EXPECT_EQ(State.Status.Get(), "暂时无法完成操作，请稍后重试。");
     EXPECT_TRUE(State.OffersReconnect);
     EXPECT_FALSE(Link.IsMade());
     EXPECT_FALSE(State.DownloadEnabled);
