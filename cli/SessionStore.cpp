@@ -26,7 +26,7 @@ auto Guarded(Step step, std::optional<decltype(step())> missing = {})
     } catch (const Exception& error) {
         if (missing && error.Kind() == ErrorKind::NotFound)
             return *missing;
-        throw CliException("SESSION_STORAGE_ERROR", "无法读取或更新当前 Windows 用户的 CLI 会话。", 3);
+        throw CliException("SESSION_STORAGE_ERROR", "无法读取或更新当前用户的 CLI 会话。", 3);
     }
 }
 
