@@ -92,6 +92,24 @@ TEST(List, BindsOnlyRowsThatComeIntoSight)
     EXPECT_EQ(window.Opened, QStringList("文件 15001"));
 }
 
+TEST(List, TextsOfOtherItemsDontLayOutTheWindow)
+{
+    struct Counter : QObject
+    {
+        int Layouts = 0;
+        bool eventFilter(QObject*, QEvent* event) override
+        {
+            Layouts += event->type() == QEvent::LayoutRequest;
+            return false;
+        }
+    } counter;
+    FilesWindow window;
+    window.Content()->installEventFilter(&counter);
+    window.List->ScrollTo(2000);
+    Settle();
+    EXPECT_EQ(counter.Layouts, 0);
+}
+
 TEST(List, NothingBegunInARowActsOnTheNextItemThere)
 {
     const auto scroll = [](FilesWindow& window) { window.List->ScrollTo(2000); };
