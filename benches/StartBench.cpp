@@ -32,7 +32,7 @@ bool IsCovered()
 void WaitUntil(bool isCovered)
 {
     while (IsCovered() != isCovered)
-        QThread::usleep(100);
+        QThread::msleep(1);
 }
 
 /// From the start of the process to its first frame.

@@ -30,7 +30,7 @@ std::unique_ptr<Window> CreateFrame(const ProgramServices& services)
                                                  .MinSize = {960, 600}},
                                  AppShell::Create(WorkspaceVisuals::Text("Tarvane", true),
                                                   WorkspaceVisuals::Empty("暂无资料"), new TextBlock, new TextBlock));
-    window->Loaded += [=, window = window.get()] { preferences.RestorePosition(*window); };
+    preferences.RestorePosition(*window);
     window->Closed += [=, window = window.get()] {
         WindowPreferences current = preferences;
         if (!window->isMaximized() && !window->isMinimized())

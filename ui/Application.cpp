@@ -33,6 +33,8 @@ QPalette ProgramPalette()
 {
     QPalette palette(Colors::Text, Colors::White, Colors::White, Colors::Border, Colors::Secondary, Colors::Text,
                      Colors::White);
+    palette.setColor(QPalette::Window, Colors::Surface);
+    palette.setColor(QPalette::Button, Colors::Panel);
     palette.setColor(QPalette::Highlight, Colors::Accent);
     palette.setColor(QPalette::HighlightedText, Colors::White);
     palette.setColor(QPalette::PlaceholderText, Rgb(0x94A3B8));

@@ -51,7 +51,7 @@ void Window::SetSize(QSize size)
 
 void Window::Show()
 {
-    if (!m_isLoaded)
+    if (!m_isLoaded && !testAttribute(Qt::WA_Moved))
         Center();
     if (isMinimized())
         showNormal();

@@ -55,7 +55,8 @@ public:
     /// Keeps a fixed size fixed.
     void SetSize(QSize size);
 
-    /// Shows the window, restores it when it is minimised, and brings it to the front.
+    /// Shows the window, restores it when it is minimised, and brings it to the front. The first time it is centred,
+    /// unless it was moved before.
     void Show();
     /// Blocks the owner and returns when the window has closed. Its elements can be read until the next await.
     Task<> ShowModal();

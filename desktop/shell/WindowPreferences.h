@@ -30,7 +30,8 @@ struct WindowPreferences
 
     /// Of a window that is neither maximised nor minimised.
     void TakePlacement(const QWidget& window);
-    /// Moves the window to where it was, or as near as the screens of today allow.
+    /// Moves the window to where it was, or as near as the screens of today allow. To be called before it is shown:
+    /// only then does the desktop's frame count.
     void RestorePosition(QWidget& window) const;
 };
 

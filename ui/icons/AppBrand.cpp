@@ -27,7 +27,7 @@ const QIcon& Icon()
 {
     static const QIcon icon = [] {
         QIcon sizes;
-        for (const int size : {16, 20, 24, 32, 40, 48, 64, 128, 256})
+        for (const int size : {16, 20, 24, 32, 40, 48, 64, 128})
             sizes.addPixmap(Logo(size));
         return sizes;
     }();

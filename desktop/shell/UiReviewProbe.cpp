@@ -1,0 +1,91 @@
+#include "desktop/shell/UiReviewProbe.h"
+
+#include "base/Errors.h"
+#include "base/Files.h"
+#include "ui/Button.h"
+#include "ui/ShownList.h"
+
+#include <QCoreApplication>
+#include <QDir>
+
+#include <set>
+
+namespace Quillmere {
+
+namespace {
+
+bool IsEntered(ElementKind kind)
+{
+    return kind == ElementKind::Border || kind == ElementKind::ScrollViewer || kind == ElementKind::Grid ||
+           kind == ElementKind::StackPanel;
+}
+
+const Element* ParentOf(const Element* element)
+{
+    const QWidget* parent = element->parentWidget();
+    while (parent && !dynamic_cast<const Element*>(parent))
+        parent = parent->parentWidget();
+    return static_cast<const Element*>(parent);
+}
+
+std::vector<ShownElement> ListVisible(const Element* root)
+{
+    if (!root->IsShown())
+        return {};
+    std::vector<ShownElement> visible;
+    std::set<const Element*> entered;
+    for (const ShownElement& shown : ListShown(root)) {
+        if (shown.Source != root && !entered.contains(ParentOf(shown.Source)))
+            continue;
+        visible.push_back(shown);
+        if (IsEntered(shown.Kind))
+            entered.insert(shown.Source);
+    }
+    return visible;
+}
+
+ProbedButton Describe(const ShownElement& button)
+{
+    const QRectF box = button.Box;
+    return {.Text = button.Text,
+            .Style = button.Style.isEmpty() ? QString() : button.Style,
+            .Enabled = button.Source->IsEnabledItself(),
+            .X = box.center().x(),
+            .Y = box.center().y(),
+            .Left = box.left(),
+            .Right = box.right(),
+            .Bottom = box.bottom()};
+}
+
+}
+
+UiReviewProbe UiReviewProbe::Of(const Element* root)
+{
+    std::vector<QString> texts;
+    std::vector<ProbedButton> buttons;
+    for (const ShownElement& shown : ListVisible(root)) {
+        if (shown.Kind == ElementKind::TextBlock)
+            texts.push_back(shown.Text);
+        else if (shown.Kind == ElementKind::Button)
+            buttons.push_back(Describe(shown));
+    }
+    return {std::move(texts), std::move(buttons)};
+}
+
+QString UiReviewProbe::Filename(const QString& window)
+{
+    return QDir::tempPath() + "/quillmere-" + window + "-" + QString::number(QCoreApplication::applicationPid()) +
+           ".json";
+}
+
+void UiReviewProbe::Save(const QString& path, const QByteArray& json)
+{
+    try {
+        ReplaceFile(path, json);
+    } catch (const Exception& error) {
+        if (!IsFileError(error.Kind()))
+            throw;
+    }
+}
+
+}
