@@ -2,12 +2,11 @@
 
 #include "base/ErrorSink.h"
 #include "base/Version.h"
+#include "desktop/mainwindow/LibraryWindow.h"
 #include "desktop/shell/ProgramServices.h"
 #include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
-#include "desktop/shell/WindowPreferences.h"
 #include "ui/Application.h"
-#include "ui/Kit.h"
 
 #include <QMessageBox>
 
@@ -19,25 +18,22 @@ namespace Quillmere {
 
 namespace {
 
-/// Stands in until there is the main window: its frame, in the size and place that the user gave it.
-std::unique_ptr<Window> CreateFrame(const ProgramServices& services)
+LibraryWindow::Setup MainWindowSetup(const ProgramServices& services)
 {
-    const QString path = WindowPreferences::Filename(services.Network.DataFolder());
-    const WindowPreferences preferences = WindowPreferences::Load(path);
-    auto window =
-        std::make_unique<Window>(Window::Options{.Title = "Tarvane · 您身边的资料库",
-                                                 .Size = {int(preferences.Width), int(preferences.Height)},
-                                                 .MinSize = {960, 600}},
-                                 AppShell::Create(WorkspaceVisuals::Text("Tarvane", true),
-                                                  WorkspaceVisuals::Empty("暂无资料"), new TextBlock, new TextBlock));
-    preferences.RestorePosition(*window);
-    window->Closed += [=, window = window.get()] {
-        WindowPreferences current = preferences;
-        if (!window->isMaximized() && !window->isMinimized())
-            current.TakePlacement(*window);
-        current.Save(path, false);
-    };
-    return window;
+    return {.CreateClient =
+                [&network = services.Network, partners = services.Partners] {
+                    return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
+                                                           partners);
+                },
+            .Session = services.Session};
+}
+
+std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
+{
+    LibraryWindow::Setup setup = MainWindowSetup(services);
+    setup.DataFolder = services.Network.DataFolder();
+    setup.HasTray = true;
+    return std::make_unique<LibraryWindow>(setup);
 }
 
 struct MainWindowChoice
@@ -48,7 +44,7 @@ struct MainWindowChoice
 
 /// The first whose switch is given opens.
 constexpr MainWindowChoice MainWindows[] = {
-    {nullptr, CreateFrame},
+    {nullptr, CreateLibraryWindow},
 };
 
 std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)

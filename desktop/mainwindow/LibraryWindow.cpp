@@ -30,7 +30,9 @@ Window::Options FrameOptions(const WindowPreferences& preferences)
 }
 
 LibraryWindow::LibraryWindow(const Setup& setup)
-    : LibraryWindow(setup, WindowPreferences::Load(WindowPreferences::Filename(setup.DataFolder)))
+    : LibraryWindow(setup, setup.DataFolder.isEmpty()
+                               ? WindowPreferences()
+                               : WindowPreferences::Load(WindowPreferences::Filename(setup.DataFolder)))
 {
 }
 
@@ -38,8 +40,11 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     : Window(FrameOptions(preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
+      m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_preferences(preferences),
-      m_state{.Frame = *this, .DataFolder = setup.DataFolder, .AccountClient = setup.CreateClient()},
+      m_state{.Frame = *this,
+              .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
+              .AccountClient = setup.CreateClient()},
       m_connection(m_state, setup.CreateClient),
       m_topBar(new TopBar(m_state, {.Search =
                                         [this] {
@@ -54,7 +59,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_places(new Grid("*", "*")),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false}))
 {
-    const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(setup.DataFolder));
+    const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
     m_state.Settings = loaded.Settings;
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);

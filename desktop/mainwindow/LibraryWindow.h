@@ -7,6 +7,8 @@
 #include "desktop/shell/ViewGuards.h"
 #include "desktop/shell/WindowPreferences.h"
 
+#include <QTemporaryDir>
+
 namespace Quillmere {
 
 class Border;
@@ -22,7 +24,9 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
-        QString DataFolder;
+        /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
+        /// the window.
+        QString DataFolder = "";
         const SessionEnd& Session;
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
@@ -52,6 +56,7 @@ private:
 
     const SessionEnd& m_session;
     const bool m_hasTray;
+    const std::unique_ptr<QTemporaryDir> m_ownFolder;
     WindowPreferences m_preferences;
     MainWindowState m_state;
     Connection m_connection;

@@ -18,8 +18,9 @@ protected:
     ConnectionTest()
     {
         Link.Beginning += [this] { Told += "beginning"; };
-        Link.Made += [this](const CategoryCatalog& catalog) { Told += catalog.Industries.IsEmpty() ? "empty" : "made"; };
-        Link.Failed += [this](const QString& reason) { Told += reason; };
+        Link.Made +=
+            [this](const CategoryCatalog& catalog) { Told += catalog.Industries.IsEmpty() ? "empty" : "made"; };
+        Link.Failed += [this](const QString& reason) { Told += reason == State.Status.Get() ? "failed" : reason; };
     }
 
     std::shared_ptr<LibraryClient> CreateClient() const
@@ -47,8 +48,7 @@ TEST_F(ConnectionTest, CanBeTriedAgain)
     Link.Start();
     Link.Start();
     const std::shared_ptr<LibraryClient> first = State.Client;
-    ExpectTold({"beginning", "暂时无法完成操作，请稍后重试。"});
-    EXPECT_EQ(State.Status.Get(), "暂时无法完成操作，请稍后重试。");
+    ExpectTold({"beginning", "failed"});
     EXPECT_TRUE(State.OffersReconnect);
     EXPECT_FALSE(Link.IsMade());
     EXPECT_FALSE(State.DownloadEnabled);

@@ -16,17 +16,14 @@ TEST(LibraryWindow, Opens)
     const Deployment deployment = Deployment::OfBuild();
     const auto service = std::make_shared<SampleService>(deployment);
     const SessionEnd session;
-    LibraryWindow window({.CreateClient =
-                              [&] {
-                                  return std::make_shared<LibraryClient>(service->Connect(), service->Connect(),
-                                                                         deployment);
-                              },
-                          .DataFolder = folder.path(),
-                          .Session = session});
+    LibraryWindow window(
+        {.CreateClient =
+             [&] { return std::make_shared<LibraryClient>(service->Connect(), service->Connect(), deployment); },
+         .DataFolder = folder.path(),
+         .Session = session});
     window.Show();
     Settle();
     EXPECT_TRUE(Find(window, "导航"));
-    window.grab().save("/tmp/frame.png");
 }
 
 }
