@@ -158,6 +158,14 @@ TEST_F(EmailAccountDialogTest, ClosedItSignsNobodyIn)
     EXPECT_EQ(SignedIn, QStringList());
 }
 
+TEST_F(EmailAccountDialogTest, GivesASignedInAccountAnAddress)
+{
+    Open(EmailAccountMode::Login, "session");
+    EXPECT_TRUE(Shows("设置登录邮箱"));
+    Click(*Dialog, "返回账户");
+    EXPECT_FALSE(Dialog);
+}
+
 TEST(EmailAccountForm, RefusesWhatTheServiceWouldRefuse)
 {
     using enum EmailAccountMode;
