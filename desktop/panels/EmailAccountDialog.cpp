@@ -10,7 +10,6 @@
 #include <QScreen>
 
 #include <algorithm>
-#include <cmath>
 
 using namespace std::chrono_literals;
 
