@@ -46,7 +46,7 @@ void Logout(Program& program, const Arguments&)
 {
     if (const QString session = program.Session.Load(); !session.isEmpty()) {
         try {
-            program.Client.Requests().AuthWithoutResult("api/v1/auth/logout", session, program.Stop);
+            program.Client.LogOut(session, program.Stop);
         } catch (const LibraryException& error) {
             if (error.ResponseStatus != 401) // the service has ended the session already
                 throw;

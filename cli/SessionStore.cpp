@@ -1,19 +1,15 @@
 #include "cli/SessionStore.h"
 
 #include "base/Files.h"
-#include "base/Text.h"
 #include "cli/CliException.h"
 #include "platform/FileLock.h"
-#include "platform/Protection.h"
+#include "platform/SecretFile.h"
 
-#include <QDir>
 #include <QFile>
 
 namespace Quillmere {
 
 namespace {
-
-constexpr qint64 LargestFile = 65'536;
 
 /// Runs a step of the store. What it needs and doesn't find gives `missing`, where there is one.
 template <class Step>
@@ -34,25 +30,15 @@ auto Guarded(Step step, std::optional<decltype(step())> missing = {})
 
 QString SessionStore::Load() const
 {
-    return Guarded(
-        [&] {
-            QByteArray secret = Unprotect(ReadFile(File(), LargestFile));
-            const QString session = QString::fromUtf8(secret);
-            Wipe(secret);
-            return session;
-        },
-        QString());
+    return Guarded([&] { return ReadSecretFile(File()); }, QString());
 }
 
 void SessionStore::Save(const QString& session) const
 {
     Guarded([&] {
-        QDir().mkpath(Folder());
+        MakeFolderOf(LockFile());
         const FileLock lock(LockFile());
-        QByteArray secret = session.toUtf8();
-        const QByteArray data = Protect(secret);
-        Wipe(secret);
-        ReplaceFile(File(), data);
+        WriteSecretFile(File(), session);
         return true;
     });
 }

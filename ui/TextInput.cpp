@@ -140,12 +140,17 @@ void TextBox::ArrangeContent(const QRect& room)
 
 PasswordBox::PasswordBox(const Properties& properties) : TextBox(ElementKind::PasswordBox, properties)
 {
-    m_edit->setEchoMode(QLineEdit::Password);
+    Reveal(false);
+}
+
+void PasswordBox::Reveal(bool isRevealed)
+{
+    m_edit->setEchoMode(isRevealed ? QLineEdit::Normal : QLineEdit::Password);
 }
 
 QString PasswordBox::ShownText() const
 {
-    return m_edit->displayText();
+    return QString(Text().size(), u'●');
 }
 
 MultiLineTextBox::MultiLineTextBox(const Properties& properties)

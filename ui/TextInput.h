@@ -75,6 +75,9 @@ class PasswordBox : public TextBox
 public:
     explicit PasswordBox(const Properties& properties = {});
 
+    /// Lets the user read what they type.
+    void Reveal(bool isRevealed);
+
     QString ShownText() const override;
 };
 

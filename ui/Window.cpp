@@ -52,7 +52,7 @@ void Window::SetSize(QSize size)
 void Window::Show()
 {
     if (!m_isLoaded && !testAttribute(Qt::WA_Moved))
-        Center();
+        MoveToCenter();
     if (isMinimized())
         showNormal();
     show();
@@ -60,7 +60,7 @@ void Window::Show()
     activateWindow();
 }
 
-void Window::Center()
+void Window::MoveToCenter()
 {
     const QRect around = m_owner && m_owner->isVisible() ? m_owner->geometry() : screen()->availableGeometry();
     setGeometry(QRect(

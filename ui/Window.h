@@ -95,7 +95,7 @@ protected:
 private:
     bool IsKeyTaken(const QKeyEvent& event);
     bool IsButtonTaken(const QMouseEvent& event);
-    void Center();
+    void MoveToCenter();
     void Load();
 
     const QPointer<Window> m_owner;

@@ -66,4 +66,9 @@ EmailCodeResult Accounts::EmailCode(const EmailAccountRequest& request, const st
                                          {"INVALID_RESPONSE", "邮件服务返回了空数据"}, stop);
 }
 
+void Accounts::LogOut(const QString& session, std::stop_token stop) const
+{
+    m_frame.AuthWithoutResult("api/v1/auth/logout", session, stop);
+}
+
 }

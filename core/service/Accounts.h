@@ -28,6 +28,8 @@ public:
                            const std::optional<QString>& session, std::stop_token stop) const;
     EmailCodeResult EmailCode(const EmailAccountRequest& request, const std::optional<QString>& session,
                               std::stop_token stop) const;
+    /// Ends the session.
+    void LogOut(const QString& session, std::stop_token stop) const;
 
 private:
     const RequestFrame& m_frame;

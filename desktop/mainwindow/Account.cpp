@@ -63,11 +63,11 @@ void Account::AskToSignIn(Wish wish, std::function<void()> action)
 
 void Account::GrantWishes()
 {
-    const auto wishes = std::exchange(m_wishes, {});
-    for (const auto& [wish, action] : wishes) {
-        if (IsSignedIn())
-            action();
-    }
+    Event<> granted;
+    for (auto& [wish, action] : std::exchange(m_wishes, {}))
+        granted += std::move(action);
+    if (IsSignedIn())
+        granted.Guarded(Module);
 }
 
 bool IsUnauthorized(const LibraryException& error)

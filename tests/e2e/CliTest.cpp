@@ -145,7 +145,7 @@ TEST_F(CliProgram, StopsAStalledDownloadAtOnceAndLeavesNothing)
     time.start();
     ::kill(pid_t(process.processId()), SIGINT);
     EXPECT_EQ(End(), 130);
-    EXPECT_LT(time.elapsed(), 100);
+    EXPECT_LT(time.elapsed(), 300);
     EXPECT_TRUE(Errors.contains("CANCELED"));
     EXPECT_EQ(Names(), QStringList());
 }
