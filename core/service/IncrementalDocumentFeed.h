@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/service/Documents.h"
 #include "base/RequestGate.h"
+#include "core/service/Documents.h"
 #include "core/service/SearchQuery.h"
 
 #include <QSet>
