@@ -72,6 +72,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     // Here the areas are made and plugged in: AddWorkspace(…), m_sidebar->AddPersonalEntry(…),
     // m_sidebar->AddToFoot(…), m_statusBar->SetContent(…).
 
+    m_preferences.RestorePosition(*this);
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
     Closed += [this] { End(); };
@@ -151,7 +152,6 @@ void LibraryWindow::HandleKey(KeyPress& key)
 
 void LibraryWindow::Start()
 {
-    m_preferences.RestorePosition(*this);
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(
             AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
