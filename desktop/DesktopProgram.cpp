@@ -117,9 +117,9 @@ int DesktopProgram::ShowWindow()
     PrepareUi(*this);
     m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session});
     m_window->Closed += [] { exit(); };
+    if (m_sendsReports)
+        m_window->FrameRendered += [this] { m_reporting.Start(); }; // nobody waits for the window any more
     m_window->Show();
-    if (m_sendsReports) // now that nobody waits for the window
-        PostAfterLayout(m_window.get(), [this] { m_reporting.Start(); });
     const int result = exec();
     m_window->Close(); // at the end of the session, when it was hidden
     return result;

@@ -152,12 +152,17 @@ void LibraryWindow::HandleKey(KeyPress& key)
 
 void LibraryWindow::Start()
 {
-    if (m_hasTray)
-        m_tray = std::make_unique<SystemTray>(
-            AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
+    FrameRendered += [this] { EnterTray(); }; // the window appears sooner than the tray answers
     UpdateLayout();
     if (!m_workspaces.empty())
         ShowWorkspace(*m_workspaces.front());
+}
+
+void LibraryWindow::EnterTray()
+{
+    if (m_hasTray && !m_tray && !IsClosed())
+        m_tray = std::make_unique<SystemTray>(
+            AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
 }
 
 void LibraryWindow::Exit()

@@ -49,6 +49,7 @@ private:
     void HandleKey(KeyPress& key);
 
     void Start();
+    void EnterTray();
     void DecideClose(CloseRequest& request);
     bool RefuseExit();
     void SavePreferences();
