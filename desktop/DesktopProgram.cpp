@@ -25,14 +25,16 @@ LibraryWindow::Setup MainWindowSetup(const ProgramServices& services)
                     return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
                                                            partners);
                 },
-            .Session = services.Session};
+            .Session = services.Session,
+            .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); }};
 }
 
 std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
 {
     LibraryWindow::Setup setup = MainWindowSetup(services);
-    setup.DataFolder = services.Network.DataFolder();
-    setup.HasTray = true;
+    const bool isTestRun = IsTestRun(services.Arguments);
+    setup.DataFolder = isTestRun ? QString() : services.Network.DataFolder();
+    setup.HasTray = !isTestRun || services.Arguments.contains("--tray-test");
     return std::make_unique<LibraryWindow>(setup);
 }
 

@@ -72,6 +72,9 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     // Here the areas are made and plugged in: AddWorkspace(…), m_sidebar->AddPersonalEntry(…),
     // m_sidebar->AddToFoot(…), m_statusBar->SetContent(…).
 
+    m_state.User.Changed += [this, tell = setup.SessionChanged](const Account::Change&) { tell(m_state.User.Token()); };
+    m_state.User.Cleared += [tell = setup.SessionChanged] { tell({}); };
+
     m_preferences.RestorePosition(*this);
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
