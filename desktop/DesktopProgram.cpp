@@ -25,14 +25,16 @@ LibraryWindow::Setup MainWindowSetup(const ProgramServices& services)
                     return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
                                                            partners);
                 },
-            .Session = services.Session};
+            .Session = services.Session,
+            .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); }};
 }
 
 std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
 {
     LibraryWindow::Setup setup = MainWindowSetup(services);
-    setup.DataFolder = services.Network.DataFolder();
-    setup.HasTray = true;
+    const bool isTestRun = IsTestRun(services.Arguments);
+    setup.DataFolder = isTestRun ? QString() : services.Network.DataFolder();
+    setup.HasTray = !isTestRun || services.Arguments.contains("--tray-test");
     return std::make_unique<LibraryWindow>(setup);
 }
 
@@ -117,9 +119,9 @@ int DesktopProgram::ShowWindow()
     PrepareUi(*this);
     m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session});
     m_window->Closed += [] { exit(); };
+    if (m_sendsReports)
+        m_window->FrameRendered += [this] { m_reporting.Start(); }; // nobody waits for the window any more
     m_window->Show();
-    if (m_sendsReports) // now that nobody waits for the window
-        PostAfterLayout(m_window.get(), [this] { m_reporting.Start(); });
     const int result = exec();
     m_window->Close(); // at the end of the session, when it was hidden
     return result;

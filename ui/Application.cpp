@@ -16,10 +16,11 @@ namespace {
 
 QFont ProgramFont()
 {
+    const QStringList installed = QFontDatabase::families(); // asking for each family would cost a millisecond
     QStringList families;
     for (const char* family :
          {"Microsoft YaHei UI", "PingFang SC", "Noto Sans CJK SC", "Source Han Sans SC", "WenQuanYi Micro Hei"}) {
-        if (QFontDatabase::hasFamily(QString::fromLatin1(family)))
+        if (installed.contains(QLatin1StringView(family)))
             families.append(QString::fromLatin1(family));
     }
     QFont font;

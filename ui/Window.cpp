@@ -144,7 +144,7 @@ bool Window::event(QEvent* event)
 {
     const QPointer<Window> window(this);
     const bool isHandled = QWidget::event(event);
-    if (event->type() == QEvent::UpdateRequest && window)
+    if (event->type() == QEvent::UpdateRequest && window && window->windowHandle()->isExposed())
         FrameRendered();
     if (window && m_isLoaded && m_scale != devicePixelRatioF()) {
         m_scale = devicePixelRatioF();
@@ -155,6 +155,8 @@ bool Window::event(QEvent* event)
 
 bool Window::eventFilter(QObject* object, QEvent* event)
 {
+    if (event->type() == QEvent::Expose && object == windowHandle()) // which draws a frame after this
+        QMetaObject::invokeMethod(this, [this] { FrameRendered(); }, Qt::QueuedConnection);
     if (object != windowHandle() || QApplication::activePopupWidget())
         return false;
     switch (event->type()) {

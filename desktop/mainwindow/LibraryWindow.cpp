@@ -72,6 +72,10 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     // Here the areas are made and plugged in: AddWorkspace(…), m_sidebar->AddPersonalEntry(…),
     // m_sidebar->AddToFoot(…), m_statusBar->SetContent(…).
 
+    m_state.User.Changed += [this, tell = setup.SessionChanged](const Account::Change&) { tell(m_state.User.Token()); };
+    m_state.User.Cleared += [tell = setup.SessionChanged] { tell({}); };
+
+    m_preferences.RestorePosition(*this);
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
     Closed += [this] { End(); };
@@ -151,13 +155,17 @@ void LibraryWindow::HandleKey(KeyPress& key)
 
 void LibraryWindow::Start()
 {
-    m_preferences.RestorePosition(*this);
-    if (m_hasTray)
-        m_tray = std::make_unique<SystemTray>(
-            AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
+    FrameRendered += [this] { EnterTray(); }; // the window appears sooner than the tray answers
     UpdateLayout();
     if (!m_workspaces.empty())
         ShowWorkspace(*m_workspaces.front());
+}
+
+void LibraryWindow::EnterTray()
+{
+    if (m_hasTray && !m_tray && !IsClosed())
+        m_tray = std::make_unique<SystemTray>(
+            AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
 }
 
 void LibraryWindow::Exit()

@@ -28,6 +28,8 @@ public:
         /// the window.
         QString DataFolder = "";
         const SessionEnd& Session;
+        /// Hears of each sign-in, and of each sign-out with an empty token.
+        std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
     };
@@ -49,6 +51,7 @@ private:
     void HandleKey(KeyPress& key);
 
     void Start();
+    void EnterTray();
     void DecideClose(CloseRequest& request);
     bool RefuseExit();
     void SavePreferences();

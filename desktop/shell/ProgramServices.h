@@ -19,19 +19,7 @@ struct ProgramServices
     const SessionEnd& Session;
 };
 
-/// What the command line asks of the main window.
-struct MainWindowFlags
-{
-    explicit MainWindowFlags(const QStringList& arguments);
-
-    bool IsSmokeTest;
-    bool IsUiTest;
-    bool IsTrayTest;
-    bool IsLocalTest;
-    bool IsReadOnlyReview;
-};
-
-/// Such runs send no reports.
+/// Runs for tests and reviews send no reports and leave the user's own files alone.
 bool IsTestRun(const QStringList& arguments);
 
 }

@@ -84,7 +84,7 @@ static Element* Fields()
                off,
                password,
                notes,
-               new HStack(8, {new ComboBox({"全部行业", "建筑工程"}), new ComboBox({"最近更新"}, {.Width = 128}),
+               new HStack(8, {new ComboBox({"全部行业", "建筑工程"}), new ComboBox({"最近更新"}, {.Width = 104}),
                               new ComboBox({"全部分类"}, {.Enabled = false}),
                               new ComboBox({"用于检查完整提示及省略显示的较长原创分类名称"}, {.Width = 120})}),
                checked,
