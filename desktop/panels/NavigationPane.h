@@ -18,6 +18,7 @@ public:
     const QString& Title() const { return m_title; }
     /// Holds the icon and the label.
     Grid* Cells() const { return m_cells; }
+    Icon* Picture() const { return m_icon; }
 
     void Apply(bool isCollapsed, bool isSelected);
 

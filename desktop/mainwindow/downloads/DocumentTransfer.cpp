@@ -1,0 +1,105 @@
+#include "desktop/mainwindow/downloads/DocumentTransfer.h"
+
+#include "base/Text.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/downloads/DownloadTask.h"
+
+#include <algorithm>
+
+namespace Quillmere {
+
+namespace {
+
+/// Whether the service wants coupons, or has too few of those that it was offered.
+bool IsAboutCoupons(const QString& code, bool areOffered)
+{
+    return areOffered ? code == "COUPON_INSUFFICIENT"
+                      : code == "COUPON_CONFIRM_REQUIRED" || IsPublicDownloadLimit(code);
+}
+
+}
+
+bool IsPublicDownloadLimit(const QString& code)
+{
+    return code == "PUBLIC_DOWNLOAD_DAILY_LIMIT" || code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT";
+}
+
+DocumentTransfer::DocumentTransfer(QObject* owner, MainWindowState& state, DownloadTask& task,
+                                   CouponCenter::Purchase buyCoupons)
+    : m_owner(owner),
+      m_state(state),
+      m_task(task),
+      m_buyCoupons(std::move(buyCoupons)),
+      m_client(state.Client),
+      m_session(state.User.Token()),
+      m_isWanted(owner, {task.Stop()}),
+      m_isSameAccount(owner, {state.User.Stop()})
+{
+}
+
+Task<> DocumentTransfer::Run(std::optional<DocumentDetail> document)
+{
+    if (!document)
+        document =
+            co_await OnWorker(m_owner, &LibraryClient::Detail, m_client, m_task.File()->Document, m_isWanted.Stop());
+    Describe(*document);
+    while (const std::optional<QString> reason = co_await Fetch())
+        m_download.AllowOverage = !m_download.AllowOverage && co_await AskForCoupons(*reason);
+}
+
+void DocumentTransfer::Describe(const DocumentDetail& document)
+{
+    const DownloadRecord& file = *m_task.File();
+    const auto* version = std::ranges::find(document.Versions, file.Version, &FileVersion::Id);
+    if (version == document.Versions.end())
+        throw LibraryException("DOWNLOAD_VERSION_CHANGED", "资料版本已更新，请重新打开详情后下载");
+    m_title = document.Title;
+    const auto report =
+        ToUiThread(m_owner, [task = &m_task](const ProgressReport& progress) { task->Report(progress); });
+    m_download = {.DocumentId = document.Id,
+                  .Version = *version,
+                  .Destination = file.Target,
+                  .Progress =
+                      [report, meter = ProgressMeter(version->SizeBytes)](qint64 bytes) mutable {
+                          if (const auto progress = meter.Take(bytes))
+                              report(*progress);
+                      },
+                  .OnQuota =
+                      [this](int remaining, int limit) {
+                          m_freeDownloadsLeft = QString::number(remaining) + "/" + QString::number(limit);
+                      }};
+}
+
+Task<std::optional<QString>> DocumentTransfer::Fetch()
+{
+    try {
+        co_await OnWorker(m_owner, &LibraryClient::Download, m_client, m_download, m_session, m_isWanted.Stop());
+        co_return {};
+    } catch (const LibraryException& refusal) {
+        if (!IsAboutCoupons(refusal.Code, m_download.AllowOverage))
+            throw;
+        co_return IsPublicDownloadLimit(refusal.Code) ? "" : refusal.Message();
+    }
+}
+
+Task<bool> DocumentTransfer::AskForCoupons(QString reason)
+{
+    const CouponAccount account =
+        co_await OnWorker(m_owner, &LibraryClient::Coupons, m_state.AccountClient, m_session, m_isWanted.Stop());
+    const CouponQuote quote{.AvailableBalance = account.AvailableBalance,
+                            .Units = 1,
+                            .CouponCount = 1,
+                            .CanReserve = account.AvailableBalance > 0};
+    QStringList lines = {"《" + m_title + "》", reason, "重下或续传同一资料不再扣券。"};
+    lines.removeIf([](const QString& line) { return IsBlank(line); });
+    auto decision = CouponCenter::FundingDecision::Cancel;
+    if (m_isSameAccount)
+        decision =
+            co_await CouponCenter::ConfirmFunding(&m_state.Frame, {quote, "获取资料", lines.join('\n')}, m_buyCoupons);
+    if (decision == CouponCenter::FundingDecision::Cancel || !m_isSameAccount)
+        m_task.Cancel();
+    ThrowIfCancelled(m_isWanted.Stop());
+    co_return decision == CouponCenter::FundingDecision::Spend;
+}
+
+}

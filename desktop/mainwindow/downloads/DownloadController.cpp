@@ -1,0 +1,231 @@
+#include "desktop/mainwindow/downloads/DownloadController.h"
+
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/downloads/DocumentTransfer.h"
+#include "desktop/shell/LocalShell.h"
+#include "desktop/shell/UserMessages.h"
+#include "ui/Window.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+
+#include <algorithm>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr char NoticeKey[] = "download";
+
+const FileVersion* PrimaryVersion(const DocumentDetail& document)
+{
+    const auto& versions = document.Versions;
+    const auto* primary = std::ranges::find(versions, true, &FileVersion::IsPrimary);
+    return primary != versions.end() ? primary : versions.begin();
+}
+
+}
+
+DownloadController::DownloadController(MainWindowState& state)
+    : m_state(state),
+      m_recordPath(DownloadRecord::Filename(state.DataFolder)),
+      m_entries(state.Frame, {.Pause = [this] { m_task.Pause(); },
+                              .Cancel = [this] { Cancel(); },
+                              .Retry = [this] { Retry(); },
+                              .OpenFolder = [this] { Spawn(this, OpenDownloaded(true)); },
+                              .OpenFile = [this] { Spawn(this, OpenDownloaded(false)); }})
+{
+    m_task.Changed += [this] { m_entries.Render(m_task.View()); };
+    state.Work.Add({.IsRunning = [this] { return m_task.IsRunning(); },
+                    .ExitRefusal = "下载任务仍在运行，请等待完成或取消任务后再退出。",
+                    .ReconnectRefusal = "请先完成或取消当前下载。",
+                    .Show = [this] { m_entries.OpenPanel(); }});
+    state.Frame.Closed.Add(this, [this] { EndTasks(this); });
+    if (const auto left = DownloadRecord::Load(m_recordPath))
+        TakeUp(*left);
+}
+
+void DownloadController::TakeUp(const DownloadRecord& left)
+{
+    m_task.Restore(left);
+    if (!m_task.IsWaiting()) // it was complete
+        Spawn(this, [this]() -> Task<> { co_await CleanUp(); });
+}
+
+void DownloadController::DownloadRow(const DocumentSummary& document)
+{
+    if (!document.IsAvailable || !m_state.DownloadEnabled || m_preparing.contains(document.Id))
+        return;
+    m_preparing.insert(document.Id);
+    Preparing(document.Id, true);
+    Spawn(this, FetchRow(document.Id));
+}
+
+Task<> DownloadController::FetchRow(QUuid id)
+{
+    try {
+        const DocumentDetail document = co_await OnWorker(this, &LibraryClient::Detail, m_state.Client, id);
+        if (document.Versions.IsEmpty())
+            m_state.Notify("该资料暂时没有可下载的文件。");
+        else
+            Start(document);
+    } catch (const std::exception&) {
+        m_state.Notices.Show({.Text = UserMessages::For(std::current_exception(), "DownloadRow"),
+                              .Kind = NotificationKind::Error,
+                              .Key = NoticeKey});
+    }
+    m_preparing.remove(id);
+    Preparing(id, false);
+}
+
+bool DownloadController::CanStart(std::function<void()> again)
+{
+    if (m_task.IsRunning())
+        m_entries.OpenPanel();
+    else if (!m_state.DownloadEnabled)
+        m_state.Notify("下载服务暂不可用");
+    else if (!m_state.User.IsSignedIn())
+        m_state.User.AskToSignIn(Account::Wish::Download, std::move(again));
+    else
+        return true;
+    return false;
+}
+
+void DownloadController::Start(const DocumentDetail& document)
+{
+    if (!CanStart([=, this] { Start(document); }))
+        return;
+    const FileVersion& version = *PrimaryVersion(document);
+    if (m_task.IsWaiting() && m_task.File()->Version != version.Id) {
+        m_entries.OpenPanel();
+        m_state.Notify("请先继续或取消当前下载任务。");
+        return;
+    }
+    const QString& folder = m_state.Settings.DownloadDirectory;
+    Spawn(this, Run(m_task.FileFor(document.Id, version, folder, QDateTime::currentDateTime()), document));
+}
+
+void DownloadController::Retry()
+{
+    if (CanStart([this] { Retry(); }) && m_task.IsWaiting())
+        Spawn(this, Run(*m_task.File(), {}));
+}
+
+Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
+{
+    m_task.Begin(file);
+    m_state.TellConnected();
+    const Session session{m_state.User.Token(), m_state.User.User()->Id};
+    DocumentTransfer transfer(this, m_state, m_task, BuyCoupons);
+    std::exception_ptr failure;
+    try {
+        co_await OnWorker(this, &DownloadRecord::Keep, file, m_recordPath);
+        co_await transfer.Run(std::move(document));
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    if (!failure) {
+        co_await CleanUp();
+        Complete(transfer);
+    } else if (m_task.IsCanceling()) {
+        co_await Discard();
+    } else {
+        Fail(failure, session);
+    }
+}
+
+void DownloadController::Complete(const DocumentTransfer& transfer)
+{
+    m_task.Complete();
+    const DownloadRecord file = *m_task.File();
+    const QString& left = transfer.FreeDownloadsLeft();
+    m_state.Status = left.isEmpty() ? "文件已保存，可在下载任务中打开" : "文件已保存 · 今日公共资料下载剩余 " + left;
+    Saved.Guarded(NoticeKey, file.Target, file.Document, transfer.Version());
+    if (m_entries.IsPanelOpen() || m_state.Notices.IsShown())
+        return;
+    m_state.Notices.Show({.Text = "下载完成",
+                          .Kind = NotificationKind::Success,
+                          .Key = NoticeKey,
+                          .Action = [this] { Spawn(this, OpenDownloaded(true)); },
+                          .ActionText = "打开文件夹",
+                          .Guard = [=, this] { return m_task.View().CanOpen && m_task.File() == file; }});
+}
+
+void DownloadController::Fail(const std::exception_ptr& error, const Session& session)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const LibraryException& refusal) {
+        if (IsPublicDownloadLimit(refusal.Code))
+            return TellLimit(refusal);
+    } catch (const Exception& exception) {
+        if (exception.Kind() == ErrorKind::Cancelled)
+            return m_task.Interrupt();
+    } catch (const std::exception&) {
+    }
+    const QString reason = UserMessages::For(error, "StartDownload");
+    m_state.Status = reason;
+    m_task.Fail(reason, true);
+    Account& account = m_state.User;
+    if (!account.EndIfRefused(error, session.Token))
+        return;
+    // With a newer session of the same user it goes on by itself, but not at another's expense.
+    if (!account.IsSignedIn() || account.User()->Id == session.User)
+        Retry();
+}
+
+void DownloadController::TellLimit(const LibraryException& refusal)
+{
+    m_task.Fail(refusal.Message(), false);
+    m_state.Status = "今日公共资料下载额度已用完";
+    Notification notice{.Text = refusal.Message(), .Kind = NotificationKind::Error, .Key = NoticeKey};
+    if (refusal.Code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT") {
+        notice.Action = [] {};
+        notice.ActionText = "知道了";
+    }
+    m_state.Notices.Show(notice);
+}
+
+void DownloadController::Cancel()
+{
+    const bool wasWaiting = m_task.IsWaiting();
+    m_task.Cancel();
+    if (wasWaiting)
+        Spawn(this, Discard());
+}
+
+Task<> DownloadController::Discard()
+{
+    m_task.Interrupt(co_await CleanUp());
+}
+
+Task<QString> DownloadController::CleanUp()
+{
+    try {
+        co_await OnWorker(this, &DownloadRecord::Forget, *m_task.File(), m_recordPath);
+        co_return {};
+    } catch (const Exception& error) {
+        co_return error.Kind() == ErrorKind::AccessDenied ? "临时文件未能清理，请检查目录权限"
+                                                          : "临时文件未能清理，可稍后重试";
+    }
+}
+
+Task<> DownloadController::OpenDownloaded(bool inFolder)
+{
+    const QString path = m_task.File()->Target;
+    QString failure;
+    try {
+        if (!co_await OnWorker(this, [=] { return QFileInfo::exists(path); }))
+            failure = "文件或文件夹已移动或删除，请在下载文件夹中确认。";
+        else
+            co_await (inFolder ? LocalShell::Reveal(&m_state.Frame, path) : LocalShell::Open(&m_state.Frame, path));
+    } catch (const Exception&) {
+        failure = "暂时无法打开文件，请检查文件位置和打开权限。";
+    }
+    if (failure.isEmpty())
+        co_return;
+    m_task.Explain(failure);
+    m_entries.OpenPanel();
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "core/service/Documents.h"
+#include "desktop/mainwindow/downloads/DownloadEntries.h"
+#include "desktop/mainwindow/downloads/DownloadTask.h"
+#include "desktop/panels/CouponQuestion.h"
+
+#include <QSet>
+
+namespace Quillmere {
+
+class DocumentTransfer;
+class LibraryException;
+struct MainWindowState;
+
+/// Runs the main window's one download, and takes up the one that the last run of the program has left.
+class DownloadController : public QObject
+{
+public:
+    explicit DownloadController(MainWindowState& state);
+
+    /// For the window to place, and to show the task.
+    DownloadEntries& Entries() { return m_entries; }
+
+    /// The user wants to have the document of a row.
+    void DownloadRow(const DocumentSummary& document);
+
+    /// Until the row's download has begun, or can't.
+    Event<const QUuid&, bool> Preparing;
+    /// A document's file is complete: its path, the document and the version.
+    Event<const QString&, const QUuid&, const FileVersion&> Saved;
+    /// Empty as long as there is no place to buy coupons.
+    CouponCenter::Purchase BuyCoupons;
+
+private:
+    struct Session
+    {
+        QString Token;
+        QString User;
+    };
+
+    void TakeUp(const DownloadRecord& left);
+
+    Task<> FetchRow(QUuid id);
+    void Start(const DocumentDetail& document);
+    void Retry();
+    /// `again` is what to do once the user has signed in.
+    bool CanStart(std::function<void()> again);
+
+    Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
+    void Complete(const DocumentTransfer& transfer);
+    void Fail(const std::exception_ptr& error, const Session& session);
+    void TellLimit(const LibraryException& refusal);
+
+    void Cancel();
+    /// Removes what is left of a cancelled task.
+    Task<> Discard();
+    /// Returns what to tell the user when that fails.
+    Task<QString> CleanUp();
+
+    Task<> OpenDownloaded(bool inFolder);
+
+    MainWindowState& m_state;
+    const QString m_recordPath;
+    DownloadTask m_task;
+    QSet<QUuid> m_preparing;
+    DownloadEntries m_entries;
+};
+
+}

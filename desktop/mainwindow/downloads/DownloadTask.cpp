@@ -1,0 +1,114 @@
+#include "desktop/mainwindow/downloads/DownloadTask.h"
+
+#include "core/service/Documents.h"
+
+#include <QFileInfo>
+
+#include <utility>
+
+namespace Quillmere {
+
+using enum DownloadPhase;
+
+DownloadPresentation DownloadTask::View() const
+{
+    return m_view.WithCapabilities({.IsRunning = m_isRunning,
+                                    .IsPausable = m_isRunning,
+                                    .IsPausing = m_request == Request::Pause,
+                                    .IsCanceling = m_request == Request::Cancel,
+                                    .HasRetry = m_canRetry,
+                                    .HasSavedFile = m_view.Phase == Completed});
+}
+
+void DownloadTask::Restore(const DownloadRecord& file)
+{
+    m_file = file;
+    m_view = {.Name = file.Name, .Total = file.Size};
+    m_canRetry = !QFileInfo::exists(file.Target);
+    if (m_canRetry)
+        End(Paused, file.DownloadedBytes(), {});
+    else
+        Complete(); // the program ended before it could say so
+}
+
+DownloadRecord DownloadTask::FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
+                                     const QDateTime& now) const
+{
+    const bool goesOn =
+        m_file && m_file->Version == version.Id && m_view.Phase != Canceled && !QFileInfo::exists(m_file->Target);
+    return goesOn ? *m_file : DownloadRecord::New(document, version, folder, now);
+}
+
+void DownloadTask::Begin(const DownloadRecord& file)
+{
+    m_file = file;
+    m_view = {.Phase = Preparing, .Name = file.Name, .Total = file.Size};
+    m_isRunning = true;
+    m_canRetry = false;
+    m_request = Request::None;
+    m_stop = {};
+    Changed();
+}
+
+void DownloadTask::Report(const ProgressReport& progress)
+{
+    if (!m_isRunning || m_request != Request::None)
+        return;
+    m_view.Phase = Downloading;
+    m_view.Bytes = progress.Bytes;
+    m_view.BytesPerSecond = progress.BytesPerSecond > 0 ? std::optional(progress.BytesPerSecond) : std::nullopt;
+    Changed();
+}
+
+void DownloadTask::Complete()
+{
+    End(Completed, m_file->Size, DownloadPresentation::SavedLocation(m_file->Target));
+}
+
+void DownloadTask::Fail(const QString& reason, bool canRetry)
+{
+    m_canRetry = canRetry;
+    End(Failed, m_file->DownloadedBytes(), reason);
+}
+
+void DownloadTask::Interrupt(const QString& detail)
+{
+    const DownloadPhase phase =
+        DownloadPresentation::InterruptedPhase(m_request == Request::Cancel, m_request == Request::Pause);
+    m_canRetry = phase != Canceled;
+    End(phase, phase == Canceled ? 0 : m_file->DownloadedBytes(), detail);
+}
+
+void DownloadTask::End(DownloadPhase phase, qint64 bytes, const QString& detail)
+{
+    m_view.Phase = phase;
+    m_view.Bytes = bytes;
+    m_view.BytesPerSecond = {};
+    m_view.Detail = detail;
+    m_isRunning = false;
+    m_request = Request::None;
+    Changed();
+}
+
+void DownloadTask::Cancel()
+{
+    m_isRunning = m_isRunning || IsWaiting();
+    Ask(Request::Cancel);
+}
+
+void DownloadTask::Ask(Request request)
+{
+    if (!m_isRunning || m_request != Request::None)
+        return;
+    m_request = request;
+    m_stop.request_stop();
+    Changed();
+}
+
+void DownloadTask::Explain(const QString& detail)
+{
+    m_view.Detail = detail;
+    Changed();
+}
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "desktop/mainwindow/downloads/DownloadRecord.h"
+#include "desktop/mainwindow/downloads/ProgressMeter.h"
+#include "desktop/panels/DownloadPresentation.h"
+#include "ui/Event.h"
+
+#include <stop_token>
+
+namespace Quillmere {
+
+/// The main window's one download: how it is, and what may happen next. Who does the work begins it and tells how it
+/// ended.
+class DownloadTask
+{
+public:
+    DownloadPresentation View() const;
+    /// The file that is downloaded, or was last.
+    const std::optional<DownloadRecord>& File() const { return m_file; }
+
+    bool IsRunning() const { return m_isRunning; }
+    /// It was paused or has failed, and can go on.
+    bool IsWaiting() const { return !m_isRunning && m_canRetry; }
+    /// What is left of it is to be removed.
+    bool IsCanceling() const { return m_isRunning && m_request == Request::Cancel; }
+
+    /// Takes up what another run of the program has left.
+    void Restore(const DownloadRecord& file);
+    /// The file in which the version's download goes on, or else a new one.
+    DownloadRecord FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
+                           const QDateTime& now) const;
+
+    void Begin(const DownloadRecord& file);
+    /// Fires when the user pauses or cancels what runs.
+    std::stop_token Stop() const { return m_stop.get_token(); }
+    void Report(const ProgressReport& progress);
+    void Complete();
+    void Fail(const QString& reason, bool canRetry);
+    /// It was stopped, as the user has asked.
+    void Interrupt(const QString& detail = {});
+
+    void Pause() { Ask(Request::Pause); }
+    /// Also of a waiting task, which then runs until what is left of it is removed.
+    void Cancel();
+    void Explain(const QString& detail);
+
+    Event<> Changed;
+
+private:
+    enum class Request { None, Pause, Cancel };
+
+    void Ask(Request request);
+    void End(DownloadPhase phase, qint64 bytes, const QString& detail);
+
+    DownloadPresentation m_view;
+    std::optional<DownloadRecord> m_file;
+    bool m_isRunning = false;
+    bool m_canRetry = false;
+    Request m_request = Request::None;
+    std::stop_source m_stop;
+};
+
+}

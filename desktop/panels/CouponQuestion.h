@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/commerce/SpendingRecords.h"
+#include "ui/Tasks.h"
+
+namespace Quillmere {
+
+class Window;
+
+/// The question before anything is paid with coupons.
+namespace CouponCenter {
+
+enum class FundingDecision {
+    Cancel,
+    Spend,
+    Requote, // the user went to buy coupons: what the operation costs has to be asked for again
+};
+
+struct Question
+{
+    CouponQuote Quote;
+    QString Operation; // for example "获取资料"
+    QString Detail = "";
+};
+
+/// Lets the user buy coupons; true when that was done. Empty where none can be bought.
+using Purchase = std::function<Task<bool>()>;
+
+/// An operation without a price is agreed to without a question.
+Task<FundingDecision> ConfirmChoice(Window* owner, Question question, bool canBuy);
+
+/// True when the user agreed to spend the coupons. `buy` is called when they would rather buy some.
+Task<bool> Confirm(Window* owner, Question question, std::function<void()> buy);
+
+/// `Requote` only when coupons were bought.
+Task<FundingDecision> ConfirmFunding(Window* owner, Question question, Purchase purchase);
+
+/// Asks again after each purchase. True when the user agreed to spend the coupons.
+Task<bool> ConfirmAndPurchase(Window* owner, Question question, Purchase purchase,
+                              std::function<Task<CouponQuote>()> requote);
+
+}
+}

@@ -1,0 +1,263 @@
+#include "desktop/mainwindow/downloads/DownloadController.h"
+
+#include "base/Digest.h"
+#include "base/ErrorSink.h"
+#include "base/Files.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/panels/NavigationPane.h"
+#include "desktop/shell/NotificationBar.h"
+#include "sampleservice/SampleService.h"
+#include "tests/ui/Hands.h"
+#include "ui/Kit.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace Quillmere {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// One run of the program: a window with nothing but its download.
+struct ProgramRun
+{
+    ProgramRun(const std::shared_ptr<SampleService>& service, const QString& folder)
+        : State{.Frame = Frame, .DataFolder = folder, .AccountClient = Connect(service)}
+    {
+        State.Client = Connect(service);
+        State.DownloadEnabled = true;
+        State.Settings.DownloadDirectory = folder + "/下载";
+        State.User.SignIn("s", {.Id = "a"});
+        DownloadEntries& entries = Downloads.Entries();
+        Frame.SetContent(new VStack(8, {entries.Navigation(), entries.Status(), new NotificationBar(State.Notices)}));
+        Frame.Show();
+        Settle();
+    }
+    ~ProgramRun()
+    {
+        Frame.Close();
+        Frame.SetContent(nullptr);
+        Settle();
+    }
+
+    static std::shared_ptr<LibraryClient> Connect(const std::shared_ptr<SampleService>& service)
+    {
+        return std::make_shared<LibraryClient>(service->Connect(), service->Connect(), Deployment::OfBuild());
+    }
+
+    QString Shown() const { return Describe(ListShown(&Frame)); }
+    /// Waits until the window shows the text.
+    void Await(const QString& text)
+    {
+        EXPECT_TRUE(QTest::qWaitFor([&] { return Shown().contains(text); })) << qPrintable(text + "\n" + Shown());
+        Settle();
+    }
+    void ClickInPanel(const QString& text)
+    {
+        if (!Downloads.Entries().IsPanelOpen())
+            Click(Frame, "下载任务");
+        Click(Frame, text);
+    }
+
+    Window Frame{{.Size = {900, 600}}};
+    MainWindowState State;
+    DownloadController Downloads{State};
+};
+
+class DownloadControllerTest : public testing::Test
+{
+protected:
+    DownloadControllerTest()
+    {
+        SetErrorSink([](std::exception_ptr, const char*, bool) {});
+        Start();
+    }
+
+    void Start()
+    {
+        Program.reset();
+        Program = std::make_unique<ProgramRun>(Service, Folder.path());
+    }
+
+    const DocumentDetail& Document(size_t position) const { return Service->Catalogue().Documents()[position]; }
+    void Download(size_t position) { Program->Downloads.DownloadRow(Document(position)); }
+
+    /// What lies in the download folder.
+    QStringList Files() const { return QDir(Program->State.Settings.DownloadDirectory).entryList(QDir::Files); }
+    bool IsKept() const { return QFile::exists(Folder.filePath("download.json")); }
+    void ExpectSaved(size_t position) const
+    {
+        ASSERT_EQ(Files().size(), 1);
+        EXPECT_EQ(
+            Digest::Of(Digest::Sha256, ReadFile(Program->State.Settings.DownloadDirectory + "/" + Files()[0])).toHex(),
+            Document(position).Versions[0].Sha256.toLatin1());
+        EXPECT_FALSE(IsKept());
+    }
+    int Coupons() const { return ProgramRun::Connect(Service)->Coupons("s", {}).AvailableBalance; }
+
+    /// The next file comes to a halt after its first bytes.
+    void Hold(std::chrono::milliseconds duration = 1h)
+    {
+        Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = duration, .After = 1'000});
+    }
+
+    const QTemporaryDir Folder;
+    const std::shared_ptr<SampleService> Service =
+        std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Session = "s"});
+    std::unique_ptr<ProgramRun> Program;
+};
+
+TEST_F(DownloadControllerTest, SavesADocument)
+{
+    QString saved;
+    Program->Downloads.Saved += [&](const QString& path, const QUuid& id, const FileVersion& version) {
+        EXPECT_EQ(id, Document(2).Id);
+        EXPECT_EQ(version, Document(2).Versions[0]);
+        saved = path;
+    };
+    Download(2);
+    Program->Await("下载完成");
+    ExpectSaved(2);
+    EXPECT_EQ(QFileInfo(saved).fileName(), Files()[0]);
+    EXPECT_EQ(Program->State.Status.Get(), "文件已保存 · 今日公共资料下载剩余 4/5");
+    EXPECT_TRUE(Program->Shown().contains("打开文件夹")) << "the notice offers it";
+    QFile::remove(saved);
+    Program->ClickInPanel("打开文件");
+    Program->Await("文件或文件夹已移动或删除，请在下载文件夹中确认。");
+}
+
+TEST_F(DownloadControllerTest, GoesOnAfterAPauseAndARestart)
+{
+    Hold();
+    Download(2);
+    Program->Await("正在下载");
+    EXPECT_EQ(Program->State.Work.RefusingExit()->ExitRefusal, "下载任务仍在运行，请等待完成或取消任务后再退出。");
+    Click(Program->Frame, "下载任务");
+    Press(Qt::Key_Tab);
+    Press(Qt::Key_Return);
+    Program->Await("已暂停");
+    EXPECT_EQ(Program->State.Work.RefusingExit(), nullptr);
+    const QStringList partial = Files();
+    EXPECT_EQ(partial.size(), 1);
+
+    for (const bool isFirst : {true, false}) { // the second time it wasn't paused: the session ended
+        Start();
+        Program->Await("已暂停");
+        if (isFirst)
+            Hold();
+        Program->ClickInPanel("继续下载");
+        Program->Await(isFirst ? "正在下载" : "下载完成");
+    }
+    ExpectSaved(2);
+    EXPECT_EQ(Files()[0] + ".part", partial[0]);
+}
+
+TEST_F(DownloadControllerTest, OutlivesWhatTheNetworkDoes)
+{
+    Service->FailNext({.What = Fault::Kind::Reply, .Path = "/file/", .Status = 403}); // the address has expired
+    Service->FailNext({.What = Fault::Kind::Disconnect, .Path = "/file/", .After = 1'000});
+    Download(2);
+    Program->Await("下载失败");
+    Program->ClickInPanel("重试下载");
+    Program->Await("下载完成");
+    ExpectSaved(2);
+}
+
+TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
+{
+    const int coupons = Coupons();
+    for (const bool isAgreed : {false, true}) {
+        Download(1);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeModalWidget(); }));
+        const QWidget& question = *QApplication::activeModalWidget();
+        EXPECT_TRUE(Find(question, "获取资料"));
+        EXPECT_TRUE(Describe(ListShown(&question)).contains("《" + Document(1).Title + "》\n该资料的实施日期"));
+        Click(question, isAgreed ? "确认用券" : "取消");
+        Program->Await(isAgreed ? "下载完成" : "已取消");
+        EXPECT_EQ(Coupons(), isAgreed ? coupons - 1 : coupons);
+        EXPECT_FALSE(IsKept());
+        EXPECT_EQ(Files().size(), isAgreed ? 1 : 0);
+    }
+    QFile::remove(Program->State.Settings.DownloadDirectory + "/" + Files()[0]);
+    Download(1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !Files().isEmpty() && !Program->State.Work.AnyRunning(); }));
+    EXPECT_EQ(Coupons(), coupons - 1) << "once is enough";
+}
+
+TEST_F(DownloadControllerTest, AsksAgainWhenTheServiceTakesNoCoupons)
+{
+    for (const char* code : {"PUBLIC_DOWNLOAD_DAILY_LIMIT", "COUPON_INSUFFICIENT", "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT",
+                             "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT"})
+        Service->FailNext({.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 409, .Code = code});
+    Download(2);
+    for (int question = 0; question < 2; question++) {
+        ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeModalWidget(); }));
+        EXPECT_TRUE(
+            Find(*QApplication::activeModalWidget(), "《" + Document(2).Title + "》\n重下或续传同一资料不再扣券。"));
+        Click(*QApplication::activeModalWidget(), "确认用券");
+    }
+    Program->Await("知道了");
+    EXPECT_EQ(Program->State.Status.Get(), "今日公共资料下载额度已用完");
+    Click(Program->Frame, "下载任务");
+    EXPECT_TRUE(Program->Shown().contains("下载失败"));
+    EXPECT_FALSE(Program->Shown().contains("重试下载")) << "it would fail again today";
+}
+
+TEST_F(DownloadControllerTest, CancelsWhatRunsAndWhatWaits)
+{
+    for (const bool isWaiting : {false, true}) {
+        Hold();
+        Download(2);
+        Program->Await("正在下载");
+        if (isWaiting) {
+            Program->ClickInPanel("暂停");
+            Program->Await("已暂停");
+            Download(3);
+            Program->Await("请先继续或取消当前下载任务。");
+        }
+        EXPECT_TRUE(IsKept());
+        Program->ClickInPanel("取消");
+        Program->Await("已取消");
+        EXPECT_TRUE(Files().isEmpty());
+        EXPECT_FALSE(IsKept());
+    }
+}
+
+TEST_F(DownloadControllerTest, EndsWithoutItsUser)
+{
+    Hold(300ms);
+    Download(2);
+    Program->Await("正在下载");
+    Program->State.User.SignOut();
+    Program->Await("下载完成");
+    ExpectSaved(2);
+}
+
+TEST_F(DownloadControllerTest, WaitsForASignIn)
+{
+    Account& user = Program->State.User;
+    int asked = 0;
+    user.SignInWanted += [&] { asked++; };
+    user.SignOut();
+    Download(2);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 1; }));
+    user.SignIn("old", {.Id = "a"}); // the service doesn't know this session
+    user.GrantWishes();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 2; }));
+    EXPECT_FALSE(user.IsSignedIn());
+
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "download-ticket", .Duration = 200ms});
+    user.SignIn("older", {.Id = "a"});
+    user.GrantWishes();
+    user.SignIn("s", {.Id = "a"}); // before the old session is refused
+    Program->Await("下载完成");
+    ExpectSaved(2);
+    EXPECT_EQ(asked, 2) << "it went on by itself";
+}
+
+}
+}
