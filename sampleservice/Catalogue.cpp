@@ -205,7 +205,8 @@ bool Matches(const DocumentSummary& document, const SearchQuery& query)
 }
 
 /// Puts the found positions into the order of a sort key; false when there is no such key.
-bool Sort(std::vector<int>& found, const std::vector<DocumentDetail>& documents, const QString& key)
+bool Sort(std::vector<int>& found, const std::vector<DocumentDetail>& documents, const QString& key,
+          const std::map<QString, DateTime>* favorites)
 {
     const auto by = [&](auto value, bool isDescending) {
         std::ranges::sort(found,
@@ -221,6 +222,8 @@ bool Sort(std::vector<int>& found, const std::vector<DocumentDetail>& documents,
         return by(issuedOn, false);
     if (key == "issued_desc")
         return by(issuedOn, true);
+    if (key == "favorites" && favorites)
+        return by([&](int position) { return favorites->at(GuidText(documents[size_t(position)].Id)); }, true);
     return key == "relevance" || key.isEmpty();
 }
 
@@ -254,7 +257,7 @@ std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query,
         if (Matches(document, query) && (!favorites || favorites->contains(GuidText(document.Id))))
             found.push_back(position);
     }
-    if (!Sort(found, m_documents, query.Sort))
+    if (!Sort(found, m_documents, query.Sort, favorites))
         return {};
 
     std::vector<DocumentSummary> items;

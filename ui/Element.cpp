@@ -93,6 +93,7 @@ std::pair<int, int> Aligned(Align align, int start, int room, int wanted, Align 
 Element::Element(ElementKind kind, const Properties& properties) : m_kind(kind)
 {
     m_style = ThemeTokens::Find(kind, {});
+    resize(0, 0); // or Qt takes it for pointed at when it is shown, until it gets its place
     ApplyStates();
     Set(properties);
 }

@@ -46,9 +46,11 @@ protected:
         QPainter painter(this);
         painter.setRenderHint(QPainter::Antialiasing);
         painter.setPen(QPen(direction == SortDirection::None ? Colors::Secondary : Colors::Accent, 1.5));
-        const QPointF middle(width() - 10, height() / 2.0);
+        const QPointF middle(Content()->geometry().right() + 10, height() / 2.0);
+        const int start = direction == SortDirection::None ? 1 : -2; // one arrow alone stands in the middle
         const auto draw = [&](int way) {
-            const QPointF arrow[] = {middle + QPointF(-4, way), middle + QPointF(0, 5 * way), middle + QPointF(4, way)};
+            const QPointF arrow[] = {middle + QPointF(-4, start * way), middle + QPointF(0, (start + 4) * way),
+                                     middle + QPointF(4, start * way)};
             painter.drawPolyline(arrow, 3);
         };
         if (direction != SortDirection::Descending)
@@ -73,8 +75,10 @@ Element* GridViewBase::CreateCaption(int column)
     auto* caption = new TextBlock(
         about.Header,
         {.FontSize = 12, .Weight = QFont::Medium, .Foreground = Colors::Secondary, .TextAlign = about.HeaderAlign});
-    if (about.Sort)
+    if (about.Sort) {
+        caption->Set({.H = about.HeaderAlign});
         return new SortButton(*this, column, caption);
+    }
     caption->Set({.Margin = {about.HeaderAlign == Center ? 0 : 8, 0, 0, 0}});
     return caption;
 }

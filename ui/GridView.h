@@ -100,6 +100,8 @@ public:
         std::function<ListCell(Bound<T>)> Cell;
         /// With it the column can be sorted.
         typename ListItems<T>::Less Less;
+        /// Without it too: whoever hears `SortChanged` then brings the items in their new order.
+        bool IsSortedByOwner = false;
         Align HeaderAlign = Align::Left;
     };
 
@@ -118,6 +120,8 @@ public:
                             nullptr});
             if (column.Less)
                 base.back().Sort = [this, less = column.Less](bool isDescending) { m_items.Sort(less, isDescending); };
+            else if (column.IsSortedByOwner)
+                base.back().Sort = [](bool) {};
         }
         SetBaseColumns(std::move(base));
     }

@@ -114,6 +114,8 @@ public:
     /// Without `less` the items stand as they were given.
     void Sort(Less less, bool isDescending = false)
     {
+        if (!less && !m_less)
+            return;
         m_less = isDescending ? [less](const T& a, const T& b) { return less(b, a); } : std::move(less);
         Reorder(Arrange());
     }

@@ -233,12 +233,11 @@ QSize ListView::MeasureContent(QSize available)
 void ListView::ArrangeContent(const QRect& room)
 {
     const QRect below = room.adjusted(0, HeaderHeight(), 0, 0);
-    const bool isHigher = ContentHeight(LinesFor(room.width())) > below.height();
-    const int barWidth = isHigher ? m_bar->sizeHint().width() : 0;
+    const int barWidth = m_bar->sizeHint().width(); // also without the bar: columns stay where they are
     m_lines = LinesFor(room.width() - barWidth);
     m_viewport->setGeometry(below.adjusted(0, 0, -barWidth, 0));
     m_bar->setGeometry(m_viewport->geometry().right() + 1, below.y(), barWidth, below.height());
-    m_bar->setVisible(isHigher);
+    m_bar->setVisible(ContentHeight(m_lines) > below.height());
     m_bar->setSingleStep(m_lines.Height);
     m_bar->setPageStep(below.height());
     m_bar->setRange(0, std::max(0, ContentHeight(m_lines) - below.height()));

@@ -2,6 +2,7 @@
 
 #include "desktop/mainwindow/Sidebar.h"
 #include "desktop/mainwindow/TopBar.h"
+#include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"
@@ -69,6 +70,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
         AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, m_places}),
                          m_statusBar, new NotificationBar(m_state.Notices))));
 
+    AddWorkspace(std::make_unique<CatalogueWorkspace>(m_state, m_connection), {"全部资料", "我的收藏"});
     // Here the areas are made and plugged in: AddWorkspace(…), m_sidebar->AddPersonalEntry(…),
     // m_sidebar->AddToFoot(…), m_statusBar->SetContent(…).
 
@@ -86,7 +88,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
 
 LibraryWindow::~LibraryWindow()
 {
-    SetContent(nullptr); // before what its elements use
+    delete Content(); // before what its elements use
 }
 
 void LibraryWindow::AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries)

@@ -1,0 +1,129 @@
+#include "desktop/mainwindow/LibraryWindow.h"
+#include "platform/desktop/SessionEnd.h"
+#include "sampleservice/SampleService.h"
+#include "tests/base/FakeHttpClient.h"
+#include "ui/Application.h"
+#include "ui/Kit.h"
+#include "ui/ShownList.h"
+
+#include <QApplication>
+#include <QTemporaryDir>
+#include <QThread>
+#include <QWheelEvent>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <ctime>
+
+using namespace Quillmere;
+
+namespace {
+
+constexpr int DocumentCount = 20'000;
+
+double Milliseconds(clockid_t clock)
+{
+    timespec time{};
+    clock_gettime(clock, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+}
+
+void Print(const char* name, std::vector<double> times)
+{
+    std::ranges::sort(times);
+    std::printf("%s_p50 %.2f ms\n", name, times[times.size() / 2]);
+    std::printf("%s_p99 %.2f ms\n", name, times[times.size() * 99 / 100]);
+    std::printf("%s_longest %.2f ms\n", name, times.back());
+}
+
+/// Tells when the service's last list of documents arrived.
+std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& client, std::atomic<double>& repliedAt)
+{
+    return std::make_shared<FakeHttpClient>([client, &repliedAt](const HttpRequest& request) {
+        const auto reply = client->Send(request, {});
+        FakeReply copy{reply->Status, ReadAll(*reply, {}), reply->Headers};
+        if (request.Url.contains("/documents?"))
+            repliedAt = Milliseconds(CLOCK_MONOTONIC);
+        return copy;
+    });
+}
+
+template <class T>
+T* Find(const QWidget& window, ElementKind kind, const QString& text)
+{
+    const std::vector<ShownElement> shown = ListShown(&window);
+    const auto found = std::ranges::find_if(
+        shown, [&](const ShownElement& element) { return element.Kind == kind && element.Text == text; });
+    return static_cast<T*>(found->Source);
+}
+
+/// From the reply to the first frame with its documents, as the windowing system has it.
+void MeasureSearches(Window& window, const ListView& list, const std::atomic<double>& repliedAt)
+{
+    QObject scope;
+    std::vector<double> times;
+    size_t awaited = 0;
+    window.FrameRendered.Add(&scope, [&] {
+        if (times.size() == awaited || list.BoxOf(0).isEmpty())
+            return;
+        static_cast<QGuiApplication*>(qApp)->sync();
+        times.push_back(Milliseconds(CLOCK_MONOTONIC) - repliedAt);
+    });
+    auto* search = Find<Button>(window, ElementKind::Button, "搜索");
+    while (awaited < 200) {
+        search->Press();
+        awaited++;
+        while (times.size() < awaited)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    Print("search_first_rows", times);
+}
+
+/// How long the program is busy at a stretch: by the clock, and by its own work without what other programs take.
+void MeasureScrolling(ListView& list)
+{
+    std::vector<double> turns, work;
+    const QPointF at(400, 300);
+    while (list.BoxOf(DocumentCount - 1).isEmpty()) {
+        const double start = Milliseconds(CLOCK_MONOTONIC), workStart = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+        QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                          false);
+        QCoreApplication::sendEvent(&list, &notch);
+        QCoreApplication::processEvents();
+        turns.push_back(Milliseconds(CLOCK_MONOTONIC) - start);
+        work.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - workStart);
+        QThread::msleep(1);
+    }
+    Print("scroll_turn", turns);
+    Print("scroll_turn_work", work);
+}
+
+}
+
+/// How fast the library answers: searches, and scrolling through 20,000 documents while they are loaded.
+int main(int argc, char** argv)
+{
+    QApplication application(argc, argv);
+    PrepareUi(application);
+    const Deployment deployment = Deployment::OfBuild();
+    const auto service =
+        std::make_shared<SampleService>(deployment, SampleOptions{.Catalogue = {.DocumentCount = DocumentCount}});
+    std::atomic<double> repliedAt = 0;
+    const QTemporaryDir data;
+    const SessionEnd session;
+    LibraryWindow window({.CreateClient =
+                              [&] {
+                                  return std::make_shared<LibraryClient>(Watch(service->Connect(), repliedAt),
+                                                                         service->Connect(), deployment);
+                              },
+                          .DataFolder = data.path(),
+                          .Session = session});
+    window.Show();
+    auto* list = Find<ListView>(window, ElementKind::GridView, {});
+    while (list->BoxOf(0).isEmpty())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    MeasureSearches(window, *list, repliedAt);
+    MeasureScrolling(*list);
+    return 0;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/service/SearchQuery.h"
+
+#include <vector>
+
+namespace Quillmere {
+
+/// What the library lists: all documents, in one order or another, or the user's favourites.
+enum class CatalogueMode { All, Recent, Popular, Favorites };
+
+/// An order in which the service lists documents.
+struct DocumentOrder
+{
+    QString Key;
+    QString Label;
+
+    static inline const QString IssuedFirst = "issued_asc", IssuedLast = "issued_desc";
+};
+
+struct CatalogueModeInfo
+{
+    QString Title;
+    QString SearchHint;
+    QString Order; // the key of the order at first
+
+    /// From which users choose.
+    std::vector<DocumentOrder> Orders;
+};
+
+const CatalogueModeInfo& Describe(CatalogueMode mode);
+
+/// What the user narrows the list down to. Zero and empty stand for all.
+struct DocumentFilter
+{
+    int IndustryId = 0;
+    int ClassificationId = 0; // one of the industry's
+    QString Status = "";
+    int UpdatedWithinDays = 0;
+
+    bool operator==(const DocumentFilter&) const = default;
+};
+
+SearchQuery MakeQuery(const QString& text, const DocumentFilter& filter, const QString& order, const DateTime& now);
+
+/// Whether the user asked for less than everything.
+bool IsNarrowed(const SearchQuery& query);
+
+}

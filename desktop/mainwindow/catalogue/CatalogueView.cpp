@@ -1,0 +1,115 @@
+#include "desktop/mainwindow/catalogue/CatalogueView.h"
+
+#include "desktop/mainwindow/catalogue/FilterBar.h"
+#include "ui/Kit.h"
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+/// Pages mostly come sooner, and a line that flashes up disturbs.
+constexpr auto PagingPatience = 300ms;
+/// Below it, the filters stand in two lines.
+constexpr int WideFiltersFrom = 748;
+
+}
+
+class CatalogueView::Tab : public Button
+{
+public:
+    Tab(CatalogueMode mode, const std::function<void()>& click)
+        : Button(new Rows("*,2"), click,
+                 {.Style = "flat", .Height = 32, .MinHeight = 32, .Padding = {8, 0}, .Radius = 0}),
+          Mode(mode),
+          m_label(new TextBlock(Describe(mode).Title, {.FontSize = 13, .V = Center})),
+          m_underline(new Border({.Height = 2}))
+    {
+        auto* rows = static_cast<Rows*>(Content());
+        rows->Add(m_label);
+        rows->Add(m_underline);
+    }
+
+    void Select(bool isSelected)
+    {
+        m_label->Set({.Foreground = isSelected ? Colors::Accent : Colors::Secondary});
+        m_underline->Set({.Background = isSelected ? Colors::Accent : Colors::Transparent});
+    }
+
+    const CatalogueMode Mode;
+
+private:
+    TextBlock* const m_label;
+    Border* const m_underline;
+};
+
+CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons)
+    : Border({.Background = Colors::White, .Border = Colors::Border, .Radius = 8, .Padding = 8}),
+      m_title(new TextBlock({}, {.FontSize = 14, .Weight = 700, .V = Center})),
+      m_count(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
+      m_heading(new HStack({.Spacing = 8, .Margin = {8, 0}, .V = Center}, {m_title, m_count})),
+      m_filters(new FilterBar),
+      m_grid(new DocumentGrid(documents, buttons)),
+      m_pagingText(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
+      m_retry(new Button("重试", [this] { RetryWanted(); }, {.Style = "flat", .MinHeight = 30, .Height = 30})),
+      m_paging(new Border({.Background = Colors::Panel, .Height = 34, .Padding = {8, 0}, .Visible = false},
+                          new Columns("*,80", {m_pagingText, m_retry}))),
+      m_rows(new Rows("36,40,*", {Header(), m_filters, new Rows("*,auto", {m_grid, m_paging})}))
+{
+    SetContent(m_rows);
+    m_grid->SetOverlay(m_placeholder);
+    m_pagingDelay.setSingleShot(true);
+    m_pagingDelay.callOnTimeout([this] { m_paging->Show(true); });
+}
+
+Element* CatalogueView::Header()
+{
+    auto* tabs = new HStack(12);
+    for (const CatalogueMode mode : {CatalogueMode::All, CatalogueMode::Recent, CatalogueMode::Popular})
+        m_tabs.push_back(tabs->Add(new Tab(mode, [=, this] { ModeWanted(mode); })));
+    return new Columns("auto,*,auto", {tabs, m_heading});
+}
+
+void CatalogueView::ShowMode(CatalogueMode mode)
+{
+    const bool hasTabs = mode != CatalogueMode::Favorites;
+    for (Tab* tab : m_tabs) {
+        tab->Select(tab->Mode == mode);
+        tab->Show(hasTabs);
+    }
+    m_heading->Set({.Column = hasTabs ? 2 : 0});
+}
+
+void CatalogueView::ShowTitle(const QString& title, const QString& count)
+{
+    m_title->SetText(title);
+    m_count->SetText(count);
+}
+
+void CatalogueView::ShowPlaceholder(const ListPlaceholder::State& state)
+{
+    m_placeholder->Tell(state);
+    m_placeholder->Show(!state.Title.isEmpty());
+}
+
+void CatalogueView::ShowPaging(bool isLoading, const QString& failure)
+{
+    m_pagingText->SetText(isLoading ? "正在加载更多资料…" : "加载更多资料失败 · " + failure);
+    m_retry->Show(!isLoading);
+    if (!isLoading) {
+        m_pagingDelay.stop();
+        m_paging->Show(!failure.isEmpty());
+    } else if (!m_paging->IsShown()) {
+        m_pagingDelay.start(PagingPatience);
+    }
+}
+
+void CatalogueView::Resize(int width)
+{
+    const bool isNarrow = width - 2 * 8 < WideFiltersFrom;
+    m_filters->SetNarrow(isNarrow);
+    m_rows->SetRows(isNarrow ? "36,76,*" : "36,40,*");
+}
+
+}

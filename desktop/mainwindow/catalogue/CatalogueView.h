@@ -1,0 +1,55 @@
+#pragma once
+
+#include "desktop/mainwindow/catalogue/CatalogueMode.h"
+#include "desktop/mainwindow/catalogue/DocumentGrid.h"
+#include "desktop/mainwindow/catalogue/ListPlaceholder.h"
+
+#include <QTimer>
+
+namespace Quillmere {
+
+class FilterBar;
+class Rows;
+
+/// The library as the user sees it: modes and filters above the list of documents.
+class CatalogueView : public Border
+{
+public:
+    CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons);
+
+    FilterBar* Filters() const { return m_filters; }
+    DocumentGrid* Grid() const { return m_grid; }
+
+    void ShowMode(CatalogueMode mode);
+    void ShowTitle(const QString& title, const QString& count);
+    /// Without a title the documents are seen.
+    void ShowPlaceholder(const ListPlaceholder::State& state);
+    /// The next page is on its way, or didn't come.
+    void ShowPaging(bool isLoading, const QString& failure);
+    /// Of the whole view.
+    void Resize(int width);
+
+    Event<CatalogueMode> ModeWanted;
+    /// The next page once more.
+    Event<> RetryWanted;
+
+private:
+    class Tab;
+
+    Element* Header();
+
+    std::vector<Tab*> m_tabs;
+    TextBlock* const m_title;
+    TextBlock* const m_count;
+    Element* const m_heading;
+    FilterBar* const m_filters;
+    DocumentGrid* const m_grid;
+    ListPlaceholder* const m_placeholder = new ListPlaceholder;
+    TextBlock* const m_pagingText;
+    Button* const m_retry;
+    Element* const m_paging;
+    QTimer m_pagingDelay;
+    Rows* const m_rows;
+};
+
+}

@@ -1,0 +1,298 @@
+#include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
+
+#include "base/Clock.h"
+#include "base/Text.h"
+#include "desktop/mainwindow/Connection.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/catalogue/CatalogueView.h"
+#include "desktop/mainwindow/catalogue/FilterBar.h"
+
+#include <QLocale>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+constexpr auto CategoriesLifetime = 5min;
+
+}
+
+CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& connection)
+    : m_state(state),
+      m_connection(connection),
+      m_favorites(state),
+      m_search(state, m_favorites),
+      m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton()})),
+      m_filters(m_view->Filters())
+{
+    Listen();
+    m_view->ShowMode(m_mode);
+    ShowSearch();
+}
+
+void CatalogueWorkspace::Listen()
+{
+    m_connection.Beginning.Add(this, [this] {
+        m_connectionFailure.clear();
+        m_search.Clear();
+    });
+    m_connection.Made.Add(this, [this](const CategoryCatalog& catalog) {
+        TakeCategories(catalog, m_state.Settings.DefaultIndustryId, m_state.Settings.DefaultClassificationId);
+        Search();
+    });
+    m_connection.Failed.Add(this, [this](const QString& reason) {
+        m_connectionFailure = reason;
+        ShowSearch();
+    });
+    m_state.User.Changed.Add(this, [this](const Account::Change&) { ShowAccount(); });
+    m_state.User.Cleared.Add(this, [this] { ShowAccount(); });
+    m_state.DownloadEnabled.Changed.Add(this, [this] { m_search.Documents.Refresh(); });
+
+    m_search.Changed += [this] { ShowSearch(); };
+    m_favorites.Changed += [this] { m_search.Documents.Refresh(); };
+    m_favorites.Saved += [this] {
+        if (m_mode == CatalogueMode::Favorites)
+            Search();
+    };
+
+    m_view->ModeWanted += [this](CatalogueMode mode) { SwitchTo(mode); };
+    m_view->RetryWanted += [this] { m_search.LoadMore(); };
+    m_view->Grid()->Scrolled += [this] { LoadAhead(); };
+    m_view->Grid()->SizeChanged += [this] { LoadAhead(); };
+    m_filters->FilterChanged += [this] { Search(); };
+    const auto reorder = [this] {
+        m_view->Grid()->ShowOrder(m_filters->Order());
+        Search();
+    };
+    m_filters->OrderChanged += reorder;
+    m_view->Grid()->OrderWanted += [=, this](const QString& order) {
+        m_filters->ChooseOrder(order);
+        reorder();
+    };
+}
+
+DocumentButton CatalogueWorkspace::FavoriteButton()
+{
+    return {.Header = "收藏",
+            .Width = 48,
+            .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
+                const FavoriteStates& states = m_favorites.States();
+                const bool isFavorite = states.Find(document.Id).value_or(m_mode == CatalogueMode::Favorites);
+                const bool isBusy = states.IsBusy(document.Id);
+                return {.Icon = isFavorite ? AppIconKind::StarFilled : AppIconKind::Star,
+                        .ToolTip = isBusy       ? "正在更新收藏…"
+                                   : isFavorite ? "取消收藏"
+                                                : "收藏资料",
+                        .IsEnabled = document.IsAvailable && !isBusy,
+                        .IsActive = isFavorite};
+            },
+            .Click = [this](const DocumentSummary& document) { m_favorites.Toggle(document.Id); }};
+}
+
+DocumentButton CatalogueWorkspace::DownloadButton()
+{
+    return {.Header = "下载",
+            .Width = 48,
+            .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
+                const bool isPreparing = m_preparing.contains(document.Id);
+                const bool isEnabled = m_state.DownloadEnabled;
+                return {.Icon = isPreparing ? AppIconKind::Refresh : AppIconKind::Download,
+                        .ToolTip = isPreparing             ? "正在准备下载…"
+                                   : !document.IsAvailable ? "该资料暂不可下载"
+                                   : isEnabled             ? "下载资料"
+                                                           : "下载服务暂不可用",
+                        .IsEnabled = !isPreparing && isEnabled && document.IsAvailable};
+            },
+            .Click = [this](const DocumentSummary& document) { DownloadWanted(document); }};
+}
+
+void CatalogueWorkspace::ShowPreparing(const QUuid& document, bool isPreparing)
+{
+    if (isPreparing)
+        m_preparing.insert(document);
+    else
+        m_preparing.remove(document);
+    m_search.Documents.Refresh();
+}
+
+Element* CatalogueWorkspace::Root()
+{
+    return m_view;
+}
+
+QString CatalogueWorkspace::Title() const
+{
+    return m_mode == CatalogueMode::Favorites ? "我的收藏" : "资料库";
+}
+
+QString CatalogueWorkspace::Entry() const
+{
+    return m_mode == CatalogueMode::Favorites ? "我的收藏" : "全部资料";
+}
+
+QString CatalogueWorkspace::SearchHint() const
+{
+    return Describe(m_mode).SearchHint;
+}
+
+void CatalogueWorkspace::Open(const QString& entry, bool isReturning)
+{
+    const CatalogueMode mode = entry == "我的收藏" ? CatalogueMode::Favorites : CatalogueMode::All;
+    if (!isReturning || mode != m_mode)
+        SwitchTo(mode);
+}
+
+void CatalogueWorkspace::SwitchTo(CatalogueMode mode)
+{
+    m_mode = mode;
+    m_state.SearchText = QString();
+    m_filters->Reset(mode);
+    m_view->ShowMode(mode);
+    m_view->Grid()->ShowOrder(m_filters->Order());
+    Changed();
+    Search();
+}
+
+void CatalogueWorkspace::Activate()
+{
+    if (m_connection.IsMade())
+        m_state.TellConnected();
+    else
+        m_connection.Start();
+}
+
+void CatalogueWorkspace::SetWidth(int width)
+{
+    m_view->Resize(width);
+}
+
+void CatalogueWorkspace::HandleKey(KeyPress& key)
+{
+    if (m_mode != CatalogueMode::Favorites || !key.Is({}, Qt::Key_Delete) || !m_view->Grid()->HasFocus())
+        return;
+    key.Handled = true;
+    for (const DocumentSummary& document : m_search.Documents.SelectedItems())
+        m_favorites.Save(document.Id, false);
+}
+
+void CatalogueWorkspace::Refresh()
+{
+    m_categoriesExpire = QDeadlineTimer();
+    Search();
+}
+
+void CatalogueWorkspace::Search()
+{
+    if (!m_connection.IsMade())
+        return ShowSearch(); // it searches when it is made
+    if (m_categoriesExpire.hasExpired() && !m_isRefreshingCategories)
+        Spawn(this, RefreshCategories());
+    if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())
+        m_search.Clear();
+    else
+        m_search.Start(m_mode,
+                       MakeQuery(m_state.SearchText, m_filters->Filter(), m_filters->Order(), SystemClock.Now()));
+}
+
+void CatalogueWorkspace::LoadAhead()
+{
+    if (m_search.Failure().isEmpty() && m_view->Grid()->IsNearEnd())
+        m_search.LoadMore();
+}
+
+void CatalogueWorkspace::TakeCategories(const CategoryCatalog& catalog, int industryId, int classificationId)
+{
+    m_filters->SetIndustries(catalog.Industries, industryId, classificationId);
+    m_categoriesExpire = QDeadlineTimer(CategoriesLifetime);
+}
+
+Task<> CatalogueWorkspace::RefreshCategories()
+{
+    m_isRefreshingCategories = true;
+    try {
+        const CategoryCatalog catalog = co_await OnWorker(this, &LibraryClient::Categories, m_state.Client);
+        const DocumentFilter filter = m_filters->Filter();
+        TakeCategories(catalog, filter.IndustryId, filter.ClassificationId);
+        if (m_filters->Filter() != filter)
+            Search();
+    } catch (const std::exception&) {
+        // The list goes on with the categories it has.
+    }
+    m_isRefreshingCategories = false;
+}
+
+void CatalogueWorkspace::ShowAccount()
+{
+    if (m_mode == CatalogueMode::Favorites)
+        Search();
+    else
+        m_search.Documents.Refresh();
+}
+
+void CatalogueWorkspace::ShowSearch()
+{
+    const bool isFailed = m_search.Current() == SearchController::Phase::Failed;
+    if (isFailed) {
+        m_state.Status = m_search.Failure();
+        m_state.OffersReconnect = true;
+    } else if (m_search.Current() == SearchController::Phase::Found) {
+        m_state.TellConnected();
+    }
+    m_view->ShowTitle(ListTitle(), CountText());
+    m_view->ShowPlaceholder(m_search.Documents.Count() > 0 ? ListPlaceholder::State() : Placeholder());
+    m_view->ShowPaging(m_search.IsLoadingMore(), isFailed ? QString() : m_search.Failure());
+    LoadAhead();
+}
+
+QString CatalogueWorkspace::ListTitle() const
+{
+    switch (m_search.Current()) {
+    case SearchController::Phase::Searching: return "正在检索…";
+    case SearchController::Phase::Failed: return "检索失败";
+    case SearchController::Phase::Found:
+        if (m_mode != CatalogueMode::Favorites && !IsBlank(m_search.Query().Text))
+            return "搜索结果";
+        break;
+    case SearchController::Phase::None: break;
+    }
+    return Describe(m_mode).Title;
+}
+
+QString CatalogueWorkspace::CountText() const
+{
+    if (m_search.Current() != SearchController::Phase::Found)
+        return "";
+    const QString count = "共 " + QLocale(QLocale::Chinese).toString(m_search.Total()) + " 条资料";
+    return m_mode == CatalogueMode::Recent ? count + " · 按资料最近更新时间排序。" : count;
+}
+
+ListPlaceholder::State CatalogueWorkspace::Placeholder()
+{
+    if (!m_connectionFailure.isEmpty())
+        return {"无法连接资料服务", m_connectionFailure, "重试", [this] { m_connection.Start(); }};
+    if (!m_connection.IsMade())
+        return {"正在连接…"};
+    if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())
+        return {"登录后查看收藏", "", "扫码登录", [this] { m_state.User.SignInWanted(); }};
+    switch (m_search.Current()) {
+    case SearchController::Phase::Failed: return {"暂时无法加载资料", m_search.Failure(), "重试", [this] { Search(); }};
+    case SearchController::Phase::Found: return NothingFound();
+    default: return {"正在搜索资料…"};
+    }
+}
+
+ListPlaceholder::State CatalogueWorkspace::NothingFound()
+{
+    const bool isFavorites = m_mode == CatalogueMode::Favorites;
+    if (IsNarrowed(m_search.Query()))
+        return {isFavorites ? "没有找到符合条件的收藏" : "没有找到符合条件的资料",
+                "请更换关键词，或调整筛选条件后重试。", "清除全部条件", [this] { SwitchTo(m_mode); }};
+    if (isFavorites)
+        return {"还没有收藏资料", "在资料列表中点击“收藏”，即可将资料保存在这里。", "浏览资料",
+                [this] { SwitchTo(CatalogueMode::All); }};
+    return {"暂时没有可展示的资料"};
+}
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "desktop/mainwindow/Workspace.h"
+#include "desktop/mainwindow/catalogue/DocumentGrid.h"
+#include "desktop/mainwindow/catalogue/FavoritesController.h"
+#include "desktop/mainwindow/catalogue/ListPlaceholder.h"
+#include "desktop/mainwindow/catalogue/SearchController.h"
+
+#include <QDeadlineTimer>
+#include <QSet>
+
+namespace Quillmere {
+
+class CatalogueView;
+struct CategoryCatalog;
+class Connection;
+class FilterBar;
+
+/// The library: its documents, searched and narrowed down, and the user's favourites.
+class CatalogueWorkspace : public QObject, public Workspace
+{
+public:
+    CatalogueWorkspace(MainWindowState& state, Connection& connection);
+
+    Element* Root() override;
+    QString Title() const override;
+    QString Entry() const override;
+    void Open(const QString& entry, bool isReturning) override;
+    QString SearchHint() const override;
+    void Search() override;
+    void Activate() override;
+    void HandleKey(KeyPress& key) override;
+    void Refresh() override;
+    void SetWidth(int width) override;
+
+    Event<const DocumentSummary&> DownloadWanted;
+    /// Until its download has begun, the document's button waits.
+    void ShowPreparing(const QUuid& document, bool isPreparing);
+
+private:
+    void Listen();
+    DocumentButton FavoriteButton();
+    DocumentButton DownloadButton();
+
+    void SwitchTo(CatalogueMode mode);
+    void ShowAccount();
+    void ShowSearch();
+    /// The next page, before its place comes into sight.
+    void LoadAhead();
+    QString ListTitle() const;
+    QString CountText() const;
+    ListPlaceholder::State Placeholder();
+    ListPlaceholder::State NothingFound();
+
+    void TakeCategories(const CategoryCatalog& catalog, int industryId, int classificationId);
+    Task<> RefreshCategories();
+
+    MainWindowState& m_state;
+    Connection& m_connection;
+    FavoritesController m_favorites;
+    SearchController m_search;
+    CatalogueMode m_mode = CatalogueMode::All;
+    QSet<QUuid> m_preparing;
+    QString m_connectionFailure;
+    QDeadlineTimer m_categoriesExpire;
+    bool m_isRefreshingCategories = false;
+    CatalogueView* const m_view;
+    FilterBar* const m_filters;
+};
+
+}

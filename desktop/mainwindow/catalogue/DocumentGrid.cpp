@@ -1,0 +1,146 @@
+#include "desktop/mainwindow/catalogue/DocumentGrid.h"
+
+#include "base/Text.h"
+#include "core/service/Display.h"
+#include "desktop/mainwindow/catalogue/CatalogueMode.h"
+#include "desktop/shell/FileCells.h"
+#include "ui/Kit.h"
+
+#include <QDateTime>
+#include <QScopedValueRollback>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr GridViewBase::Heights Measures{.Row = 52, .Header = 32};
+constexpr int IssuedColumn = 3;
+
+using Cell = Bound<DocumentSummary>;
+
+ListCell NameCell(Cell document)
+{
+    auto* name = new FileRowPresentation;
+    return {name, [=] {
+                name->Bind(document->Title, document->DocumentNo,
+                           document->PrimaryFile ? document->PrimaryFile->Extension : QString());
+            }};
+}
+
+struct StatusLook
+{
+    QColor Foreground;
+    QColor Background;
+};
+
+StatusLook LookOf(const DocumentSummary& document)
+{
+    const QString& status = document.DocumentStatus;
+    if (document.IngestionStatus == "pending_ingest")
+        return {Colors::Secondary, Colors::DisabledBack};
+    if (status == "current")
+        return {Colors::Success, Colors::SuccessBack};
+    if (status == "upcoming")
+        return {Colors::Warning, Colors::WarningBack};
+    if (status == "withdrawn")
+        return {Colors::Error, Colors::ErrorBack};
+    return {Colors::Secondary, Colors::DisabledBack};
+}
+
+/// Only where the status alone doesn't tell enough.
+QString StatusToolTip(const DocumentSummary& document)
+{
+    const bool hasMore = document.IngestionStatus == "pending_ingest" || document.DocumentStatus == "upcoming" ||
+                         (document.DocumentStatus == "superseded" && !document.ReplacedBy.IsEmpty());
+    return hasMore ? Display::StatusToolTip(document) : "";
+}
+
+ListCell StatusCell(Cell document)
+{
+    auto* status = new TextBlock({}, {.Padding = {8, 3}, .H = Center, .V = Center, .FontSize = 12, .Radius = 6});
+    return {status, [=] {
+                const StatusLook look = LookOf(*document);
+                status->SetText(Display::ListStatus(*document));
+                status->Set({.Foreground = look.Foreground,
+                             .Background = look.Background,
+                             .ToolTip = StatusToolTip(*document)});
+            }};
+}
+
+std::function<ListCell(Cell)> DateCell(QString DocumentSummary::* date)
+{
+    return TextCell<DocumentSummary>(
+        [date](const DocumentSummary& document) { return IsBlank(document.*date) ? "—" : document.*date; });
+}
+
+QString SizeText(const DocumentSummary& document)
+{
+    return Display::Size(document.PrimaryFile ? std::optional(document.PrimaryFile->SizeBytes) : std::nullopt);
+}
+
+QString UpdatedText(const DocumentSummary& document)
+{
+    return QDateTime::fromMSecsSinceEpoch(document.UpdatedAt.ToUnixTime().count()).date().toString(Qt::ISODate);
+}
+
+ListCell ButtonCell(const DocumentButton& about, Cell document)
+{
+    auto* icon = new Icon(AppIconKind::File, 18);
+    auto* button = new Button(icon, [=] { about.Click(DocumentSummary(*document)); },
+                              {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
+    return {button, [=] {
+                const DocumentButton::Look look = about.Show(*document);
+                icon->Apply(look.Icon, !look.IsEnabled ? Colors::DisabledText
+                                       : look.IsActive ? Colors::Accent
+                                                       : Colors::Text);
+                button->Set({.ToolTip = look.ToolTip});
+                button->Enable(look.IsEnabled);
+            }};
+}
+
+}
+
+DocumentGrid::DocumentGrid(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons)
+    : GridView(documents, Measures), m_documents(documents)
+{
+    const Properties centered{.TextAlign = Center, .FontSize = 12, .Foreground = Colors::Secondary};
+    std::vector<Column> columns = {
+        {.Header = "资料名称 / 编号", .Width = "*>=220", .Cell = NameCell},
+        {.Header = "文件大小",
+         .Width = "76",
+         .Cell = TextCell<DocumentSummary>(SizeText, centered),
+         .HeaderAlign = Center},
+        {.Header = "状态", .Width = "76", .Cell = StatusCell, .HeaderAlign = Center},
+        {.Header = "发布日期", .Width = "96", .Cell = DateCell(&DocumentSummary::IssuedOn), .IsSortedByOwner = true},
+        {.Header = "实施日期", .Width = "84", .Cell = DateCell(&DocumentSummary::EffectiveOn)},
+        {.Header = "更新时间", .Width = "84", .Cell = TextCell<DocumentSummary>(UpdatedText)},
+    };
+    for (const DocumentButton& button : buttons) {
+        columns.push_back({.Header = button.Header,
+                           .Width = QString::number(button.Width),
+                           .Cell = [=](Cell document) { return ButtonCell(button, document); },
+                           .HeaderAlign = Center});
+    }
+    SetColumns(columns);
+    SortChanged += [this] {
+        // After the last direction the header offers none; here it begins again.
+        if (!m_isShowingOrder)
+            OrderWanted(Direction() == SortDirection::Descending ? DocumentOrder::IssuedLast
+                                                                 : DocumentOrder::IssuedFirst);
+    };
+}
+
+void DocumentGrid::ShowOrder(const QString& key)
+{
+    const QScopedValueRollback showing(m_isShowingOrder, true);
+    Sort(IssuedColumn, key == DocumentOrder::IssuedFirst  ? SortDirection::Ascending
+                       : key == DocumentOrder::IssuedLast ? SortDirection::Descending
+                                                          : SortDirection::None);
+}
+
+bool DocumentGrid::IsNearEnd() const
+{
+    return Offset() + height() - Measures.Header >= (m_documents.Count() - 3) * Measures.Row;
+}
+
+}

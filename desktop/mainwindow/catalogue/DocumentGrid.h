@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/service/Documents.h"
+#include "ui/GridView.h"
+#include "ui/icons/AppIcons.h"
+
+namespace Quillmere {
+
+/// A button that each row of documents has.
+struct DocumentButton
+{
+    struct Look
+    {
+        AppIconKind Icon;
+        QString ToolTip;
+        bool IsEnabled = true;
+        bool IsActive = false;
+    };
+
+    QString Header;
+    int Width;
+    std::function<Look(const DocumentSummary&)> Show;
+    std::function<void(const DocumentSummary&)> Click;
+};
+
+/// The library's list of documents.
+class DocumentGrid : public GridView<DocumentSummary>
+{
+public:
+    DocumentGrid(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons);
+
+    /// As the arrow beside the date of issue tells.
+    void ShowOrder(const QString& key);
+    /// With the key of one of the orders by that date.
+    Event<const QString&> OrderWanted;
+
+    /// The next page will soon be in sight.
+    bool IsNearEnd() const;
+
+private:
+    const ListItems<DocumentSummary>& m_documents;
+    bool m_isShowingOrder = false;
+};
+
+}

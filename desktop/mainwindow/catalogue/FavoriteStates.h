@@ -1,0 +1,60 @@
+#pragma once
+
+#include <QHash>
+#include <QUuid>
+
+#include <climits>
+#include <optional>
+
+namespace Quillmere {
+
+/// Which documents are the user's favourites, as far as the service has told. What was read counts only if nothing was
+/// written to the document since the reading began.
+class FavoriteStates
+{
+public:
+    /// Nothing when the service hasn't told.
+    std::optional<bool> Find(const QUuid& id) const { return m_entries.value(id).IsFavorite; }
+
+    /// Takes the document for one change; false while another one runs.
+    bool Begin(const QUuid& id) { return !std::exchange(m_entries[id].IsBusy, true); }
+    void End(const QUuid& id) { m_entries[id].IsBusy = false; }
+    bool IsBusy(const QUuid& id) const { return m_entries.value(id).IsBusy; }
+
+    void BeginWrite(const QUuid& id) { m_entries[id].WrittenAt = Never; }
+    /// With the state that the service then tells; nothing when the write failed.
+    void EndWrite(const QUuid& id, std::optional<bool> isFavorite)
+    {
+        Entry& entry = m_entries[id];
+        entry.WrittenAt = ++m_now;
+        if (isFavorite)
+            entry.IsFavorite = isFavorite;
+    }
+
+    /// Counts the writes, to tell what came first.
+    int Now() const { return m_now; }
+    void TakeRead(const QUuid& id, bool isFavorite, int begunAt)
+    {
+        if (IsUnchangedSince(id, begunAt))
+            m_entries[id].IsFavorite = isFavorite;
+    }
+    bool IsUnchangedSince(const QUuid& id, int moment) const { return m_entries.value(id).WrittenAt <= moment; }
+
+    /// Another user's are others.
+    void Clear() { m_entries.clear(); }
+
+private:
+    static constexpr int Never = INT_MAX; // as long as a write runs
+
+    struct Entry
+    {
+        std::optional<bool> IsFavorite = {};
+        bool IsBusy = false;
+        int WrittenAt = 0;
+    };
+
+    QHash<QUuid, Entry> m_entries;
+    int m_now = 0;
+};
+
+}

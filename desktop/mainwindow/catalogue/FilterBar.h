@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/service/Categories.h"
+#include "desktop/mainwindow/catalogue/CatalogueMode.h"
+#include "ui/Border.h"
+
+namespace Quillmere {
+
+class Button;
+class ComboBox;
+class Grid;
+
+/// Where the user narrows the library's list down and chooses its order.
+class FilterBar : public Border
+{
+public:
+    FilterBar();
+
+    DocumentFilter Filter() const;
+    /// The key of the chosen order.
+    QString Order() const;
+
+    /// Offers these industries and chooses one and its classification; all where they don't exist.
+    void SetIndustries(const List<Category>& entries, int industryId, int classificationId);
+    /// Nothing is narrowed down any more, and the order is the mode's own.
+    void Reset(CatalogueMode mode);
+    void ChooseOrder(const QString& key);
+    /// In two lines.
+    void SetNarrow(bool isNarrow);
+
+    /// By the user.
+    Event<> FilterChanged;
+    Event<> OrderChanged;
+
+private:
+    void ListClassifications(int chosenId);
+    void ClearFilter();
+    void Choose(const std::function<void()>& change);
+    void TellFilter();
+
+    List<Category> m_entries = List<Category>::Empty();
+    std::vector<Category> m_industries;
+    std::vector<Category> m_classifications;
+    std::vector<DocumentOrder> m_orders;
+    bool m_isChoosing = false; // by program: nobody is told
+
+    ComboBox* const m_industry;
+    ComboBox* const m_classification;
+    ComboBox* const m_status;
+    ComboBox* const m_period;
+    Button* const m_clear;
+    ComboBox* const m_order;
+    Grid* const m_grid;
+};
+
+}

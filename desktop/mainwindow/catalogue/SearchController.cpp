@@ -1,0 +1,87 @@
+#include "desktop/mainwindow/catalogue/SearchController.h"
+
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/catalogue/FavoritesController.h"
+#include "desktop/shell/UserMessages.h"
+
+namespace Quillmere {
+
+SearchController::SearchController(MainWindowState& state, FavoritesController& favorites)
+    : m_state(state), m_favorites(favorites)
+{
+}
+
+void SearchController::Start(CatalogueMode mode, const SearchQuery& query)
+{
+    m_mode = mode;
+    m_query = query;
+    m_feed.Reset(query);
+    m_phase = Phase::Searching;
+    Documents.Set({});
+    LoadMore();
+}
+
+void SearchController::Clear()
+{
+    m_feed.Clear();
+    Documents.Set({});
+    Enter(Phase::None);
+}
+
+void SearchController::Enter(Phase phase)
+{
+    m_phase = phase;
+    m_failure.clear();
+    Changed();
+}
+
+void SearchController::LoadMore()
+{
+    if (const auto page = m_feed.NextPage())
+        Spawn(this, Load(*page));
+}
+
+Task<> SearchController::Load(IncrementalDocumentFeed::PageRequest page)
+{
+    const StillMine mine(this, {page.Request.Stop});
+    const QString token = m_state.User.Token();
+    Enter(m_phase);
+    try {
+        m_feed.Take(page, co_await Fetch(page.Query, page.Request.Stop));
+    } catch (const std::exception&) {
+        m_feed.Fail(page, std::current_exception());
+    }
+    if (!mine)
+        co_return;
+    if (m_feed.Error())
+        co_return Fail(m_feed.Error(), token);
+    const std::vector<DocumentSummary>& found = m_feed.Items();
+    Documents.Append({found.begin() + Documents.Count(), found.end()});
+    Enter(Phase::Found);
+}
+
+Task<DocumentPage> SearchController::Fetch(SearchQuery query, std::stop_token stop)
+{
+    if (m_mode != CatalogueMode::Favorites)
+        co_return co_await OnWorker(this, &LibraryClient::Search, m_state.Client, query, stop);
+    const int begunAt = m_favorites.States().Now();
+    DocumentPage page =
+        co_await OnWorker(this, &LibraryClient::Favorites, m_state.AccountClient, m_state.User.Token(), query, stop);
+    if (!stop.stop_requested()) {
+        for (const DocumentSummary& document : page.Items)
+            m_favorites.TakeListed(document.Id, begunAt);
+    }
+    co_return page;
+}
+
+void SearchController::Fail(const std::exception_ptr& error, const QString& token)
+{
+    if (m_mode == CatalogueMode::Favorites && m_state.User.EndIfRefused(error, token))
+        return;
+    const bool isFirstPage = m_phase == Phase::Searching;
+    m_phase = isFirstPage ? Phase::Failed : m_phase;
+    m_failure = UserMessages::For(error, isFirstPage ? "SearchAsync" : "LoadMore");
+    Changed();
+}
+
+}
