@@ -18,24 +18,21 @@ namespace Quillmere {
 
 namespace {
 
-LibraryWindow::Setup MainWindowSetup(const ProgramServices& services)
-{
-    return {.CreateClient =
-                [&network = services.Network, partners = services.Partners] {
-                    return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
-                                                           partners);
-                },
-            .Session = services.Session,
-            .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); }};
-}
-
 std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
 {
-    LibraryWindow::Setup setup = MainWindowSetup(services);
-    const bool isTestRun = IsTestRun(services.Arguments);
-    setup.DataFolder = isTestRun ? QString() : services.Network.DataFolder();
-    setup.HasTray = !isTestRun || services.Arguments.contains("--tray-test");
-    return std::make_unique<LibraryWindow>(setup);
+    const QStringList& arguments = services.Arguments;
+    const bool isTestRun = IsTestRun(arguments);
+    return std::make_unique<LibraryWindow>(LibraryWindow::Setup{
+        .CreateClient =
+            [&network = services.Network, partners = services.Partners] {
+                return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
+                                                       partners);
+            },
+        .DataFolder = isTestRun ? QString() : services.Network.DataFolder(),
+        .Session = services.Session,
+        .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
+        .HasTray = !isTestRun || arguments.contains("--tray-test"),
+        .IsSmokeTest = arguments.contains("--smoke-test")});
 }
 
 struct MainWindowChoice

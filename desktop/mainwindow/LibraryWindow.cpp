@@ -1,6 +1,8 @@
 #include "desktop/mainwindow/LibraryWindow.h"
 
+#include "desktop/mainwindow/AccountEntry.h"
 #include "desktop/mainwindow/Sidebar.h"
+#include "desktop/mainwindow/SmokeTest.h"
 #include "desktop/mainwindow/TopBar.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
 #include "desktop/panels/NavigationPane.h"
@@ -47,12 +49,8 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
               .AccountClient = setup.CreateClient()},
       m_connection(m_state, setup.CreateClient),
-      m_topBar(new TopBar(m_state, {.Search =
-                                        [this] {
-                                            if (m_shown)
-                                                m_shown->Search();
-                                        },
-                                    .Reconnect = [this] { m_connection.Start(); }})),
+      m_topBar(new TopBar(m_state,
+                          {.Search = [this] { m_shown->Search(); }, .Reconnect = [this] { m_connection.Start(); }})),
       m_sidebar(new Sidebar([this] {
           m_preferences.CollapsedNavigation = !m_preferences.CollapsedNavigation;
           UpdateLayout();
@@ -70,12 +68,11 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
         AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, m_places}),
                          m_statusBar, new NotificationBar(m_state.Notices))));
 
-    AddWorkspace(std::make_unique<CatalogueWorkspace>(m_state, m_connection), {"全部资料", "我的收藏"});
-    // Here the areas are made and plugged in: AddWorkspace(…), m_sidebar->AddPersonalEntry(…),
-    // m_sidebar->AddToFoot(…), m_statusBar->SetContent(…).
-
-    m_state.User.Changed += [this, tell = setup.SessionChanged](const Account::Change&) { tell(m_state.User.Token()); };
-    m_state.User.Cleared += [tell = setup.SessionChanged] { tell({}); };
+    AddLibrary();
+    AddDownloads();
+    AddAccount(setup.SessionChanged);
+    if (setup.IsSmokeTest)
+        m_smokeTest = std::make_unique<SmokeTest>(m_state, m_connection, *m_workspaces.front());
 
     m_preferences.RestorePosition(*this);
     Loaded += [this] { Start(); };
@@ -89,6 +86,34 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
 LibraryWindow::~LibraryWindow()
 {
     delete Content(); // before what its elements use
+}
+
+void LibraryWindow::AddLibrary()
+{
+    auto library = std::make_unique<CatalogueWorkspace>(m_state, m_connection);
+    library->DownloadWanted += [this](const DocumentSummary& document) { m_downloads.DownloadRow(document); };
+    m_downloads.Preparing += [library = library.get()](const QUuid& document, bool isPreparing) {
+        library->ShowPreparing(document, isPreparing);
+    };
+    AddWorkspace(std::move(library), {"全部资料", "我的收藏"});
+}
+
+void LibraryWindow::AddDownloads()
+{
+    DownloadEntries& entries = m_downloads.Entries();
+    m_sidebar->AddPersonalEntry(entries.Navigation());
+    m_statusBar->SetContent(entries.Status());
+    const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
+    entries.IsStatusShown.Changed += showStatus;
+    showStatus();
+}
+
+void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& tellSession)
+{
+    m_sidebar->AddToFoot(m_account.Entry());
+    m_connection.Made += [this](const CategoryCatalog&) { m_account.Restore(); };
+    m_state.User.Changed += [=, this](const Account::Change&) { tellSession(m_state.User.Token()); };
+    m_state.User.Cleared += [=] { tellSession({}); };
 }
 
 void LibraryWindow::AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries)
@@ -139,8 +164,6 @@ void LibraryWindow::UpdateLayout()
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
-    if (!m_shown)
-        return;
     const bool isEnter = key.Is({}, Qt::Key_Return) || key.Is({}, Qt::Key_Enter);
     if (key.Is({}, Qt::Key_F5)) {
         m_shown->Refresh();
@@ -149,6 +172,8 @@ void LibraryWindow::HandleKey(KeyPress& key)
         key.Handled = m_topBar->FocusSearch();
     } else if (!m_topBar->IsSearchFocused()) {
         m_shown->HandleKey(key);
+    } else if (key.Is({}, Qt::Key_Down)) {
+        m_shown->FocusResults(); // the key then goes there
     } else if (isEnter) {
         m_shown->Search();
         key.Handled = true;
@@ -159,21 +184,26 @@ void LibraryWindow::Start()
 {
     FrameRendered += [this] { EnterTray(); }; // the window appears sooner than the tray answers
     UpdateLayout();
-    if (!m_workspaces.empty())
-        ShowWorkspace(*m_workspaces.front());
+    ShowWorkspace(*m_workspaces.front());
+    m_account.Restore();
 }
 
 void LibraryWindow::EnterTray()
 {
     if (m_hasTray && !m_tray && !IsClosed())
-        m_tray = std::make_unique<SystemTray>(
-            AppBrand::Icon(), TrayActions{.Open = [this] { Show(); }, .Exit = [this] { Exit(); }}, m_session);
+        m_tray = std::make_unique<SystemTray>(AppBrand::Icon(),
+                                              TrayActions{.Open = [this] { Show(); },
+                                                          .Downloads =
+                                                              [this] {
+                                                                  Show();
+                                                                  m_downloads.Entries().OpenPanel();
+                                                              },
+                                                          .Exit = [this] { Exit(); }},
+                                              m_session);
 }
 
 void LibraryWindow::Exit()
 {
-    if (RefuseExit())
-        return;
     m_isExiting = true;
     Close();
     m_isExiting = false;
@@ -192,12 +222,11 @@ bool LibraryWindow::RefuseExit()
 
 void LibraryWindow::DecideClose(CloseRequest& request)
 {
-    const bool canHide = m_tray && m_tray->IsIconShown() && !m_isExiting;
-    request.Refused = !m_session.IsEnding() && (canHide || RefuseExit());
-    if (request.Refused && !canHide)
-        return;
-    SavePreferences();
-    if (request.Refused) {
+    const bool hides = !m_isExiting && m_tray && m_tray->IsIconShown();
+    request.Refused = hides || (!m_session.IsEnding() && RefuseExit());
+    if (hides || !request.Refused)
+        SavePreferences();
+    if (hides) {
         hide();
         m_tray->NotifyHidden();
     }
@@ -205,7 +234,7 @@ void LibraryWindow::DecideClose(CloseRequest& request)
 
 void LibraryWindow::SavePreferences()
 {
-    if (isMinimized() || isMaximized())
+    if (!isVisible() || isMinimized() || isMaximized())
         return; // the last normal size and place stay
     m_preferences.TakePlacement(*this);
     m_preferences.Save(WindowPreferences::Filename(m_state.DataFolder), false);
@@ -214,7 +243,8 @@ void LibraryWindow::SavePreferences()
 void LibraryWindow::End()
 {
     m_state.Notices.Dispose();
-    m_tray.reset();
+    if (m_tray)
+        m_tray->Dispose();
     m_state.AccountClient->Dispose();
     if (m_state.Client)
         m_state.Client->Dispose();

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "desktop/mainwindow/AccountController.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/Workspace.h"
+#include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/shell/SystemTray.h"
 #include "desktop/shell/ViewGuards.h"
 #include "desktop/shell/WindowPreferences.h"
@@ -14,6 +16,7 @@ namespace Quillmere {
 class Border;
 class Panel;
 class Sidebar;
+class SmokeTest;
 class TopBar;
 
 /// The desktop program's main window. It owns what its areas share, plugs them in, and shows one workspace at a time.
@@ -32,6 +35,7 @@ public:
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
+        bool IsSmokeTest = false;
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -43,6 +47,9 @@ public:
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
+    void AddLibrary();
+    void AddDownloads();
+    void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries);
     void OpenEntry(Workspace& workspace, const QString& entry);
     void ShowWorkspace(Workspace& workspace);
@@ -69,10 +76,14 @@ private:
     Panel* const m_places; // of the workspaces
     Border* const m_statusBar;
 
+    // The areas, in the order in which they learn who is signed in.
+    AccountController m_account{m_state};
+    DownloadController m_downloads{m_state};
     std::vector<std::unique_ptr<Workspace>> m_workspaces;
     Workspace* m_shown = nullptr;
     WorkspaceSearchState m_searchTexts;
 
+    std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;
     bool m_isExiting = false;
 };

@@ -22,7 +22,9 @@ TopBar::TopBar(MainWindowState& state, Actions actions)
       m_brand(new TextBlock("Tarvane", {.FontSize = 16, .Weight = 700, .V = Center})),
       m_title(new TextBlock({}, {.FontSize = 16, .Weight = 700, .V = Center})),
       m_status(new OverflowText({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
-      m_reconnect(new Button("重试", actions.Reconnect, {.Style = "flat", .MinHeight = 0, .Height = 28, .V = Center})),
+      m_reconnect(new Button(
+          "重试", actions.Reconnect,
+          {.Style = "flat", .FontSize = 12, .Foreground = Colors::Accent, .MinHeight = 0, .Height = 28, .V = Center})),
       m_search(new TextBox(state.SearchText, {.Height = 32, .MinHeight = 32, .Padding = {30, 0, 78, 0}})),
       m_clear(new Button(new Icon(AppIconKind::Close, 14, Colors::Secondary),
                          [this, actions] {

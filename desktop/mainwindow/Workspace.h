@@ -30,6 +30,8 @@ public:
 
     /// Before the focused element gets the key, except while the search box has the focus.
     virtual void HandleKey(KeyPress& key) { Q_UNUSED(key) }
+    /// The user goes from the search box down to what was found.
+    virtual void FocusResults() {}
     /// F5.
     virtual void Refresh() {}
     /// Of the content area.
@@ -37,6 +39,8 @@ public:
 
     /// Title, entry or search hint.
     Event<> Changed;
+    /// A search has ended, well or not.
+    Event<> Searched;
 };
 
 }

@@ -46,7 +46,7 @@ Element* DialogFrame::Content(const QString& title, const QString& subtitle, Ele
 
 void DialogFrame::ConfirmationKeys(Window& window, Element* first)
 {
-    window.Loaded += [first] { first->Focus(); };
+    window.Loaded += [first] { first->setFocus(Qt::TabFocusReason); }; // shows what Enter would press
 }
 
 void DialogFrame::Keys(Window& window, TextBox* nameField, const Button* confirm, Element* cancel,

@@ -177,6 +177,11 @@ void CatalogueWorkspace::HandleKey(KeyPress& key)
         m_favorites.Save(document.Id, false);
 }
 
+void CatalogueWorkspace::FocusResults()
+{
+    m_view->Grid()->Focus();
+}
+
 void CatalogueWorkspace::Refresh()
 {
     m_categoriesExpire = QDeadlineTimer();
@@ -244,6 +249,8 @@ void CatalogueWorkspace::ShowSearch()
     m_view->ShowPlaceholder(m_search.Documents.Count() > 0 ? ListPlaceholder::State() : Placeholder());
     m_view->ShowPaging(m_search.IsLoadingMore(), isFailed ? QString() : m_search.Failure());
     LoadAhead();
+    if (isFailed || m_search.Current() == SearchController::Phase::Found)
+        Searched();
 }
 
 QString CatalogueWorkspace::ListTitle() const

@@ -30,6 +30,7 @@ public:
     void Search() override;
     void Activate() override;
     void HandleKey(KeyPress& key) override;
+    void FocusResults() override;
     void Refresh() override;
     void SetWidth(int width) override;
 

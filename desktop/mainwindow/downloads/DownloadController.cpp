@@ -114,6 +114,7 @@ void DownloadController::Retry()
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
 {
     m_task.Begin(file);
+    m_state.Notices.Clear(NoticeKey);
     m_state.TellConnected();
     const Session session{m_state.User.Token(), m_state.User.User()->Id};
     DocumentTransfer transfer(this, m_state, m_task, BuyCoupons);

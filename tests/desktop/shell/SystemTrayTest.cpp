@@ -1,6 +1,7 @@
 #include "desktop/shell/SystemTray.h"
 
 #include "platform/desktop/SessionEnd.h"
+#include "tests/desktop/shell/FakeTray.h"
 #include "tests/platform/desktop/FakeNoticeService.h"
 #include "ui/icons/AppBrand.h"
 
@@ -10,46 +11,11 @@
 #include <QDBusVariant>
 #include <QDebug>
 #include <QRegularExpression>
-#include <QThread>
 #include <QTimer>
-
-#include <future>
 
 namespace Quillmere {
 
 namespace {
-
-/// On a thread of its own, because programs wait for its answers.
-struct Tray : FakeService
-{
-    Tray()
-        : FakeService("org.kde.StatusNotifierWatcher", "/StatusNotifierWatcher",
-                      {{"Get", [](auto&) { return QVariantList() << QVariant::fromValue(QDBusVariant(true)); }},
-                       {"RegisterStatusNotifierItem", [this](const QDBusMessage& call) {
-                            m_guest.set_value(call.arguments().value(0).toString());
-                            return QVariantList();
-                        }}})
-    {
-        Interfaces = R"(<interface name="org.kde.StatusNotifierWatcher">
-                          <property name="IsStatusNotifierHostRegistered" type="b" access="read"/>
-                          <method name="RegisterStatusNotifierItem"><arg type="s" direction="in"/></method>
-                        </interface>)";
-        moveToThread(&m_thread);
-        m_thread.start();
-    }
-    ~Tray() override
-    {
-        m_thread.quit();
-        m_thread.wait();
-    }
-
-    /// The program that has put an icon into the tray.
-    QString Guest() { return m_guest.get_future().get(); }
-
-private:
-    QThread m_thread;
-    std::promise<QString> m_guest;
-};
 
 class SystemTrays : public testing::Test
 {
@@ -73,7 +39,7 @@ protected:
 
 TEST_F(SystemTrays, LeadToTheWindowAsLongAsThereIsATray)
 {
-    auto tray = std::make_unique<Tray>();
+    auto tray = std::make_unique<FakeTray>();
     const auto icon = Create({.Restart = std::chrono::milliseconds(10)});
     EXPECT_TRUE(icon->IsIconShown());
     const QString guest = tray->Guest();
@@ -103,7 +69,7 @@ TEST_F(SystemTrays, LeadToTheWindowAsLongAsThereIsATray)
 
 TEST_F(SystemTrays, DontHoldAWindowWhenTheSessionEnds)
 {
-    const Tray tray;
+    const FakeTray tray;
     const auto icon = Create();
     EXPECT_TRUE(icon->IsIconShown());
     QTimer::singleShot(0, [] { QCoreApplication::quit(); });
