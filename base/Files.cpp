@@ -30,7 +30,9 @@ void ReplaceFile(const QString& path, const QByteArray& content)
 {
     QSaveFile file(path);
     errno = 0;
-    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.commit())
+    // Without a buffer, because `commit` doesn't notice when the rest of one can't be written.
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || file.write(content) != content.size() ||
+        !file.commit())
         ThrowSystemError(errno, path);
 }
 

@@ -7,6 +7,10 @@
 #include <QDir>
 #include <QTemporaryDir>
 
+#include <csignal>
+
+#include <sys/resource.h>
+
 namespace Quillmere {
 
 TEST(Text, TakesEveryUsualFormOfAGuid)
@@ -50,6 +54,23 @@ TEST(Files, ReplaceWholeAndTellWhatIsWrong)
     EXPECT_EQ(Failure([&] { ReadFile(folder.filePath("none")); }), ErrorKind::NotFound);
     EXPECT_EQ(Failure([&] { ReplaceFile(folder.filePath("none/a"), "x"); }), ErrorKind::NotFound);
     EXPECT_EQ(Failure([&] { ReplaceFile(folder.filePath(QString(256, 'a')), "x"); }), ErrorKind::PathTooLong);
+}
+
+TEST(Files, KeepTheOldContentWhenTheNewOneDoesNotFit)
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath("a.json");
+    ReplaceFile(path, "one");
+    rlimit before;
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{1, before.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    const std::optional<ErrorKind> failure = Failure([&] { ReplaceFile(path, "two"); });
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(failure, ErrorKind::Io);
+    EXPECT_EQ(ReadFile(path), "one");
 }
 
 }
