@@ -3,7 +3,7 @@
 #include "base/Json.h"
 #include "base/Records.h"
 
-class QIODevice;
+#include <functional>
 
 namespace Quillmere {
 
@@ -34,24 +34,27 @@ struct CliFailure
 class CliOutput
 {
 public:
-    CliOutput(QIODevice& results, QIODevice& errors) : m_results(results), m_errors(errors) {}
+    /// Writes a text or throws.
+    using Stream = std::function<void(const QByteArray& text)>;
+
+    CliOutput(Stream results, Stream errors) : m_results(std::move(results)), m_errors(std::move(errors)) {}
 
     template <class Record>
     void Write(const Record& record) const
     {
         WriteLine(WriteJson(record, JsonNames::SnakeCase, JsonText::Utf8));
     }
-    void WriteLine(const QByteArray& text) const;
+    void WriteLine(const QByteArray& text) const { m_results(text + '\n'); }
 
     /// Returns the exit code.
     int Error(const CliError& error) const;
 
-    /// Beside the answers, for the person at the terminal.
+    /// Beside the answers, for the person at the terminal. Never throws.
     void Prompt(const QByteArray& text) const;
 
 private:
-    QIODevice& m_results;
-    QIODevice& m_errors;
+    const Stream m_results;
+    const Stream m_errors;
 };
 
 }

@@ -5,10 +5,9 @@
 #include "cli/Help.h"
 #include "cli/Program.h"
 #include "core/LibraryClient.h"
+#include "platform/ConsoleOutput.h"
 #include "platform/ConsoleProgram.h"
 #include "sampleservice/Connections.h"
-
-#include <QFile>
 
 namespace Quillmere {
 
@@ -24,9 +23,8 @@ const char* Information(const QStringList& words)
 }
 
 /// The program's root: it owns what the command works with.
-int RunOnService(const QStringList& words, const CliOutput& output)
+int RunOnService(const QStringList& words, const CliOutput& output, const std::stop_source& stop)
 {
-    const std::stop_source stop;
     RequestStopOnSignals(stop);
     const Deployment deployment = Deployment::OfBuild();
     Connections connections(deployment);
@@ -40,18 +38,19 @@ int RunOnService(const QStringList& words, const CliOutput& output)
 int RunCommandLine(const QStringList& words)
 {
     SecureStandardStreams();
-    QFile results, errors;
-    results.open(1, QFile::WriteOnly | QFile::Unbuffered);
-    errors.open(2, QFile::WriteOnly | QFile::Unbuffered);
-    const CliOutput output(results, errors);
+    const std::stop_source stop;
+    const auto writeTo = [&](int file) {
+        return [&stop, file](const QByteArray& text) { WriteToConsole(file, text, stop.get_token()); };
+    };
+    const CliOutput output(writeTo(1), writeTo(2));
     try {
         const char* information = Information(words);
         if (!information)
-            return RunOnService(words, output);
+            return RunOnService(words, output, stop);
         output.WriteLine(information);
         return 0;
     } catch (...) {
-        return output.Error(Describe(std::current_exception(), false));
+        return output.Error(Describe(std::current_exception(), stop.stop_requested()));
     }
 }
 

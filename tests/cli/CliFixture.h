@@ -5,7 +5,6 @@
 #include "sampleservice/SampleService.h"
 #include "tests/core/ServiceFixture.h"
 
-#include <QBuffer>
 #include <QTemporaryDir>
 
 #include <unistd.h>
@@ -41,10 +40,11 @@ public:
         QStringList words = line.split(' ');
         words.replaceInStrings("␣", " ");
         words.replaceInStrings("∅", "");
-        QBuffer results(&Output), errors(&Errors);
-        results.open(QBuffer::WriteOnly | QBuffer::Truncate);
-        errors.open(QBuffer::WriteOnly | QBuffer::Truncate);
-        return Program{Client, Session, input, {results, errors}, Stop.get_token()}.Run(words);
+        Output.clear();
+        Errors.clear();
+        const CliOutput output([this](const QByteArray& text) { Output += text; },
+                               [this](const QByteArray& text) { Errors += text; });
+        return Program{Client, Session, input, output, Stop.get_token()}.Run(words);
     }
 
     /// What the last command's error says.
