@@ -14,10 +14,10 @@ namespace {
 class PasswordText
 {
 public:
-    PasswordText() { m_text.reserve(4 * Longest); }
+    PasswordText() { m_text.reserve(MostBytes); }
     ~PasswordText() { Wipe(m_text); }
 
-    bool IsFull() const { return m_units > Longest; }
+    bool IsFull() const { return m_units > Longest || m_text.size() == MostBytes; }
 
     void Add(char byte)
     {
@@ -46,6 +46,7 @@ private:
     static int UnitsBegunBy(char byte) { return (byte & 0xC0) == 0x80 ? 0 : quint8(byte) >= 0xF0 ? 2 : 1; }
 
     static constexpr int Longest = 256;
+    static constexpr int MostBytes = 4 * Longest; // more than the longest has; only what isn't text gets there
 
     QByteArray m_text;
     int m_units = 0;
@@ -73,9 +74,11 @@ void SkipKeySequence(const Program& program)
     const char kind = ReadKey(program);
     if (kind != '[' && kind != 'O')
         return;
-    char next = ReadKey(program);
-    while (next < '@' || next == '[') // up to the letter that ends it
-        next = ReadKey(program);
+    while (program.Input.IsReady(20ms)) {
+        const char next = ReadKey(program);
+        if (next >= '@' && next != '[') // the letter that ends it
+            return;
+    }
 }
 
 }

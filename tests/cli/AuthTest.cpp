@@ -96,6 +96,7 @@ TEST_F(CliFixture, TakesPasswordsFromPipes)
         {"", "请输入密码。"},
         {"\nsecond", "请输入密码。"},
         {longest + "x", "密码长度超出限制。"},
+        {QByteArray(5000, '\x80'), "密码长度超出限制。"}, // not text
     };
     for (const auto& [input, message] : cases) {
         EXPECT_EQ(Run("auth login a@b --password-stdin", input), 2);
