@@ -48,8 +48,8 @@ void SessionStore::ClearIfCurrent(const QString& session) const
     Guarded(
         [&] {
             const FileLock lock(LockFile());
-            if (Load() == session)
-                QFile::remove(File());
+            if (Load() == session && !QFile::remove(File()))
+                throw Exception(ErrorKind::Io, File() + ": can't be removed");
             return true;
         },
         true);

@@ -4,6 +4,8 @@
 #include "base/Text.h"
 #include "platform/Protection.h"
 
+#include <QScopeGuard>
+
 namespace Quillmere {
 
 namespace {
@@ -23,10 +25,9 @@ QString ReadSecretFile(const QString& path)
 void WriteSecretFile(const QString& path, const QString& secret)
 {
     QByteArray text = secret.toUtf8();
-    const QByteArray data = Protect(text);
-    Wipe(text);
+    const auto wiping = qScopeGuard([&] { Wipe(text); });
     MakeFolderOf(path);
-    ReplaceFile(path, data);
+    ReplaceFile(path, Protect(text));
 }
 
 }
