@@ -29,10 +29,11 @@ TEST_F(CliFixture, WritesAnswersAsOneLineOfReadableJson)
     Answer = {.Body = R"({"items": [], "page": 1, "page_size": 30, "total": 0, "new": "member"})"};
     Run("search");
     EXPECT_EQ(Output, "{\"items\":[],\"page\":1,\"page_size\":30,\"total\":0}\n");
-    Answer = {.Body = R"({"industries":[{"id":1,"name":"\u5efa\u7b51 & \"A\""}]})"};
+    Answer = {.Body = R"({"industries":[{"id":1,"name":"\u5efa\u7b51 & \"A\"\u009b\u007f"}]})"};
     Run("categories");
-    EXPECT_EQ(Output, R"({"industries":[{"id":1,"name":"建筑 & \"A\"","parent_id":null}],"categories":null})"
-                      "\n");
+    EXPECT_EQ(Output,
+              R"({"industries":[{"id":1,"name":"建筑 & \"A\"\u009B\u007F","parent_id":null}],"categories":null})"
+              "\n");
 }
 
 }
