@@ -182,15 +182,20 @@ void LibraryWindow::HandleKey(KeyPress& key)
 
 void LibraryWindow::Start()
 {
-    FrameRendered += [this] { EnterTray(); }; // the window appears sooner than the tray answers
     UpdateLayout();
-    ShowWorkspace(*m_workspaces.front());
-    m_account.Restore();
+    FrameRendered += [this] { FinishStart(); };
 }
 
-void LibraryWindow::EnterTray()
+/// What the window's first frame doesn't wait for.
+void LibraryWindow::FinishStart()
 {
-    if (m_hasTray && !m_tray && !IsClosed())
+    if (IsClosed())
+        return;
+    if (!m_shown) {
+        ShowWorkspace(*m_workspaces.front());
+        m_account.Restore();
+    }
+    if (m_hasTray && !m_tray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(),
                                               TrayActions{.Open = [this] { Show(); },
                                                           .Downloads =

@@ -58,7 +58,7 @@ private:
     void HandleKey(KeyPress& key);
 
     void Start();
-    void EnterTray();
+    void FinishStart();
     void DecideClose(CloseRequest& request);
     bool RefuseExit();
     void SavePreferences();
