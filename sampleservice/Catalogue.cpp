@@ -193,11 +193,13 @@ void AddFile(DocumentDetail& document, int position, const Content& file)
                     .IsPrimary = true}};
 }
 
-bool Matches(const DocumentSummary& document, const SearchQuery& query)
+bool Matches(const DocumentSummary& document, const QStringList& words, const SearchQuery& query)
 {
-    const QString text = document.Title + " " + document.DocumentNo;
-    const QStringList words = query.Text.split(' ', Qt::SkipEmptyParts);
-    return std::ranges::all_of(words, [&](const QString& word) { return text.contains(word, Qt::CaseInsensitive); }) &&
+    const auto contains = [&](const QString& word) {
+        return document.Title.contains(word, Qt::CaseInsensitive) ||
+               document.DocumentNo.contains(word, Qt::CaseInsensitive);
+    };
+    return std::ranges::all_of(words, contains) &&
            query.IndustryId.value_or(document.IndustryId) == document.IndustryId &&
            query.CategoryId.value_or(document.CategoryId) == document.CategoryId &&
            (query.Status.isEmpty() || query.Status == document.DocumentStatus) &&
@@ -251,10 +253,11 @@ Catalogue::Catalogue(const CatalogueOptions& options, const DateTime& now) : m_o
 std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query,
                                               const std::map<QString, DateTime>* favorites) const
 {
+    const QStringList words = query.Text.split(' ', Qt::SkipEmptyParts);
     std::vector<int> found;
     for (int position = 0; position < int(m_documents.size()); position++) {
         const DocumentDetail& document = m_documents[size_t(position)];
-        if (Matches(document, query) && (!favorites || favorites->contains(GuidText(document.Id))))
+        if (Matches(document, words, query) && (!favorites || favorites->contains(GuidText(document.Id))))
             found.push_back(position);
     }
     if (!Sort(found, m_documents, query.Sort, favorites))

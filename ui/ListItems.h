@@ -86,15 +86,16 @@ public:
         return items;
     }
 
-    /// Nothing is selected then. The order asked for with `Sort` stays.
-    void Set(std::vector<T> items)
+    /// Nothing is selected then. The order asked for with `Sort` stays. Returns the items before.
+    std::vector<T> Set(std::vector<T> items)
     {
-        m_items = std::move(items);
+        m_items.swap(items);
         m_places.resize(m_items.size());
         std::iota(m_places.begin(), m_places.end(), 0);
         if (m_less)
             Arrange();
         Replace(int(m_items.size()));
+        return items;
     }
     void Append(const std::vector<T>& items)
     {

@@ -17,7 +17,6 @@ void IncrementalDocumentFeed::Reset(const SearchQuery& query)
 void IncrementalDocumentFeed::Clear()
 {
     m_request = m_gate.Begin();
-    m_items.clear();
     m_ids.clear();
     m_page = m_total = 0;
     m_isLoading = m_hasMore = false;
@@ -34,25 +33,27 @@ std::optional<IncrementalDocumentFeed::PageRequest> IncrementalDocumentFeed::Nex
     return PageRequest{m_query, m_request};
 }
 
-bool IncrementalDocumentFeed::Take(const PageRequest& request, const DocumentPage& page)
+std::optional<std::vector<DocumentSummary>> IncrementalDocumentFeed::Take(const PageRequest& request,
+                                                                          const DocumentPage& page)
 {
     if (!m_gate.IsCurrent(request.Request.Generation))
-        return false;
+        return {};
     if (page.Items.IsAbsent()) {
         Fail(request, std::make_exception_ptr(Exception(ErrorKind::InvalidData, "A page without documents")));
-        return false;
+        return {};
     }
+    std::vector<DocumentSummary> added;
     for (const DocumentSummary& document : page.Items) {
         if (m_ids.contains(document.Id))
             continue;
         m_ids.insert(document.Id);
-        m_items.push_back(document);
+        added.push_back(document);
     }
     m_page = request.Query.Page;
     m_total = page.Total;
     m_hasMore = !page.Items.IsEmpty() && qint64(m_page) * m_query.PageSize < m_total;
     m_isLoading = false;
-    return true;
+    return added;
 }
 
 void IncrementalDocumentFeed::Fail(const PageRequest& request, std::exception_ptr error)

@@ -10,8 +10,8 @@
 
 namespace Quillmere {
 
-/// Turns the pages of a query into one growing list without repetitions. It knows which page comes next and what may
-/// be taken in; fetching a page is its owner's work. For one thread.
+/// Turns the pages of a query into one growing list without repetitions. It knows which page comes next and which of
+/// its documents are new; fetching a page and keeping the list is its owner's work. For one thread.
 class IncrementalDocumentFeed
 {
 public:
@@ -28,12 +28,11 @@ public:
 
     /// Nothing while another page is being fetched, and when there is none left. Else `Take` or `Fail` must follow.
     std::optional<PageRequest> NextPage();
-    /// Returns whether the page was taken in.
-    bool Take(const PageRequest& request, const DocumentPage& page);
+    /// Returns the documents that the list lacks; nothing when the page wasn't taken in.
+    std::optional<std::vector<DocumentSummary>> Take(const PageRequest& request, const DocumentPage& page);
     /// The same page is the next one again.
     void Fail(const PageRequest& request, std::exception_ptr error);
 
-    const std::vector<DocumentSummary>& Items() const { return m_items; }
     int Page() const { return m_page; } // the last one taken in
     int Total() const { return m_total; }
     bool IsLoading() const { return m_isLoading; }
@@ -45,7 +44,6 @@ private:
     RequestGate::Request m_request; // the same for all pages of a query
     SearchQuery m_query;
 
-    std::vector<DocumentSummary> m_items;
     QSet<QUuid> m_ids;
     int m_page = 0;
     int m_total = 0;

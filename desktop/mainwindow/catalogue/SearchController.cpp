@@ -17,15 +17,21 @@ void SearchController::Start(CatalogueMode mode, const SearchQuery& query)
     m_query = query;
     m_feed.Reset(query);
     m_phase = Phase::Searching;
-    Documents.Set({});
+    EmptyList();
     LoadMore();
 }
 
 void SearchController::Clear()
 {
     m_feed.Clear();
-    Documents.Set({});
+    EmptyList();
     Enter(Phase::None);
+}
+
+void SearchController::EmptyList()
+{
+    // To free thousands of documents takes longer than the window may stand still.
+    Spawn(this, OnWorker(this, [](std::vector<DocumentSummary>) {}, Documents.Set({})));
 }
 
 void SearchController::Enter(Phase phase)
@@ -46,17 +52,17 @@ Task<> SearchController::Load(IncrementalDocumentFeed::PageRequest page)
     const StillMine mine(this, {page.Request.Stop});
     const QString token = m_state.User.Token();
     Enter(m_phase);
+    std::optional<std::vector<DocumentSummary>> added;
     try {
-        m_feed.Take(page, co_await Fetch(page.Query, page.Request.Stop));
+        added = m_feed.Take(page, co_await Fetch(page.Query, page.Request.Stop));
     } catch (const std::exception&) {
         m_feed.Fail(page, std::current_exception());
     }
     if (!mine)
         co_return;
-    if (m_feed.Error())
+    if (!added)
         co_return Fail(m_feed.Error(), token);
-    const std::vector<DocumentSummary>& found = m_feed.Items();
-    Documents.Append({found.begin() + Documents.Count(), found.end()});
+    Documents.Append(*added);
     Enter(Phase::Found);
 }
 

@@ -38,6 +38,7 @@ private:
     Task<> Load(IncrementalDocumentFeed::PageRequest page);
     Task<DocumentPage> Fetch(SearchQuery query, std::stop_token stop);
     void Fail(const std::exception_ptr& error, const QString& token);
+    void EmptyList();
     void Enter(Phase phase);
 
     MainWindowState& m_state;

@@ -51,8 +51,8 @@ TEST(IncrementalDocumentFeed, GrowsWithoutRepetitionsUntilTheLastPage)
     request = feed.NextPage();
     EXPECT_FALSE(feed.Error());
     EXPECT_EQ(request->Query.Page, 2);
-    EXPECT_TRUE(feed.Take(*request, PageOf({2, 3, 3}, 5)));
-    EXPECT_EQ(feed.Items().size(), 3);
+    const auto added = feed.Take(*request, PageOf({2, 3, 3}, 5));
+    EXPECT_TRUE(added && List(*added) == PageOf({3}, 5).Items);
     EXPECT_TRUE(feed.HasMore());
 
     EXPECT_TRUE(feed.Take(*feed.NextPage(), PageOf({4}, 6)));
