@@ -9,8 +9,7 @@ namespace Quillmere {
 using ErrorSink = std::function<void(std::exception_ptr error, const char* module, bool isUnhandled)>;
 
 /// Where failures go: those that nobody handles, and those that the user was told. `main` sets it once, before other
-/// threads start; until then, and with an empty one, they are written
-/// to the standard error output.
+/// threads start; until then, and with an empty one, they are written to the standard error output.
 void SetErrorSink(ErrorSink sink);
 
 /// Never throws.

@@ -62,7 +62,7 @@ QString FitFileName(const QString& name, qsizetype room, qsizetype units)
     const qsizetype dot = name.lastIndexOf('.');
     const bool hasExtension = dot > 0 && name.size() - dot <= 16;
     const QString extension = hasExtension ? name.sliced(dot) : QString();
-    QString stem = hasExtension ? name.first(dot) : name;
+    QString stem = Truncated(hasExtension ? name.first(dot) : name, units);
     while (!stem.isEmpty() && !fits(stem + extension))
         stem = Truncated(stem, stem.size() - 1);
     return stem.trimmed() + extension;

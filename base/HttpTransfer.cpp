@@ -177,7 +177,6 @@ void HttpTransfer::SetReceivers()
     Set(CURLOPT_HEADERDATA, this);
     Set(CURLOPT_WRITEFUNCTION, body);
     Set(CURLOPT_WRITEDATA, this);
-    Set(CURLOPT_ERRORBUFFER, m_errorText);
 }
 
 size_t HttpTransfer::TakeHeader(std::string_view text)
@@ -221,8 +220,8 @@ void HttpTransfer::End(CURLcode code)
     m_handle.reset();
     std::scoped_lock lock(m_mutex);
     m_hasEnded = true;
-    if (code != CURLE_OK)
-        m_failure.emplace(KindOf(code), m_errorText[0] ? m_errorText : Curl().easy_strerror(code));
+    if (code != CURLE_OK) // libcurl's more detailed text can hold the password of a proxy
+        m_failure.emplace(KindOf(code), Curl().easy_strerror(code));
     if (code == CURLE_ABORTED_BY_CALLBACK)
         m_arrived.clear();
     m_changed.notify_one();

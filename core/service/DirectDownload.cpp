@@ -1,10 +1,9 @@
 #include "core/service/DirectDownload.h"
 
-#include "base/Text.h"
+#include "base/Files.h"
 #include "core/service/FileServerAddress.h"
 #include "core/service/LibraryException.h"
 
-#include <QDir>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QUrl>
@@ -26,8 +25,7 @@ QString FreePath(const QString& destination)
 {
     const QFileInfo target(destination);
     RequireFree(target);
-    if (!QDir().mkpath(target.absolutePath()))
-        throw Exception(ErrorKind::Io, target.absolutePath() + ": can't be made");
+    MakeFolderOf(destination);
     return target.absoluteFilePath();
 }
 
@@ -48,7 +46,7 @@ auto WithDownloadErrors(Action action)
 
 bool IsSha256(const QString& text)
 {
-    static const QRegularExpression form("^[0-9a-fA-F]{64}$");
+    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
     return form.match(text).hasMatch();
 }
 

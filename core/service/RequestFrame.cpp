@@ -41,7 +41,7 @@ std::optional<int> RetryAfter(const QByteArray& header, const DateTime& now)
         if (!date.isValid())
             return {};
         date.setTimeSpec(Qt::UTC);
-        const std::chrono::duration<double> wait = DateTime::FromUnixTime(date.toMSecsSinceEpoch() * 1ms) - now;
+        const std::chrono::duration<double> wait = date.toMSecsSinceEpoch() * 1ms - now.ToUnixTime();
         seconds = std::ceil(wait.count());
     }
     return int(std::clamp<double>(seconds, 1, std::numeric_limits<int>::max()));

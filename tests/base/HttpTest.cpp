@@ -88,6 +88,38 @@ TEST(Http, TellsFailuresApart)
     EXPECT_EQ(Failure([&] { client.Send({.Url = "file:///etc/hostname"}, {}); }), ErrorKind::Network);
 }
 
+TEST(Http, KeepsTheProxysPasswordOutOfErrors)
+{
+    HttpThread thread;
+    CurlHttpClient client(thread, {.UsesSystemProxy = true});
+    qputenv("http_proxy", "odd://user:hidden@proxy.test");
+    try {
+        client.Send({.Url = "http://library.test/"}, {});
+        ADD_FAILURE();
+    } catch (const Exception& error) {
+        EXPECT_FALSE(error.Message().contains("hidden"));
+    }
+    qunsetenv("http_proxy");
+}
+
+TEST(Http, SendsNothingThatIsAlreadyCancelled)
+{
+    std::atomic<int> requestCount = 0;
+    RawServer server([&](const QByteArray&) {
+        requestCount++;
+        return "HTTP/1.1 204 No Content\r\n\r\n";
+    });
+    HttpThread thread;
+    CurlHttpClient client(thread, {});
+    std::stop_source source;
+    source.request_stop();
+    for (int i = 0; i < 100; i++) {
+        client.Send({.Url = server.Url}, {});
+        EXPECT_EQ(Failure([&] { client.Send({.Url = server.Url}, source.get_token()); }), ErrorKind::Cancelled);
+    }
+    EXPECT_EQ(requestCount, 100);
+}
+
 TEST(Http, StopsAStalledWaitAtOnce)
 {
     RawServer server([](const QByteArray&) { return "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\no"; });

@@ -76,6 +76,12 @@ TEST_F(ServiceFixture, TurnsRefusalsIntoCodes)
          "",
          false,
          1},
+        {{.Status = 409, .Headers = {{"Retry-After", "Fri, 31 Dec 9999 23:59:59 GMT"}}},
+         "HTTP_409",
+         "服务暂不可用，请重试",
+         "",
+         false,
+         2'147'483'647},
     };
     for (const Case& expected : cases) {
         Answer = expected.Reply;
