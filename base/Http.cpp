@@ -7,11 +7,11 @@
 
 namespace Quillmere {
 
-QByteArray HttpReply::Header(const QByteArray& name) const
+QByteArray ValueOf(const std::vector<HttpHeader>& headers, const QByteArray& name)
 {
     const auto found = std::ranges::find_if(
-        Headers, [&](const HttpHeader& header) { return header.Name.compare(name, Qt::CaseInsensitive) == 0; });
-    return found == Headers.end() ? QByteArray() : found->Value;
+        headers, [&](const HttpHeader& header) { return header.Name.compare(name, Qt::CaseInsensitive) == 0; });
+    return found == headers.end() ? QByteArray() : found->Value;
 }
 
 QByteArray ReadAll(HttpReply& reply, std::stop_token stop, qint64 limit)

@@ -26,6 +26,12 @@ int DownloadLimit(const Account& account, const DateTime& now)
     return IsMember(account, now) ? MemberDownloadLimit : BasicDownloadLimit;
 }
 
+/// A membership that ends in the middle of a day may have allowed more than the rest of it does.
+int DownloadsLeft(const Account& account, const DateTime& now)
+{
+    return std::max(0, DownloadLimit(account, now) - account.DownloadsToday);
+}
+
 int Balance(const Account& account)
 {
     return account.Ledger.empty() ? 0 : account.Ledger.rbegin()->second.BalanceAfter;

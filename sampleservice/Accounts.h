@@ -11,6 +11,7 @@ void BeginDay(Account& account, const DateTime& now);
 bool IsMember(const Account& account, const DateTime& now);
 constexpr int BasicDownloadLimit = 5, MemberDownloadLimit = 50; // free ones a day
 int DownloadLimit(const Account& account, const DateTime& now);
+int DownloadsLeft(const Account& account, const DateTime& now);
 
 int Balance(const Account& account);
 /// What of it isn't set aside.

@@ -14,13 +14,6 @@ Call::Call(const HttpRequest& request, const Sample::Catalogue& catalogue, State
 {
 }
 
-QByteArray Call::Header(const QByteArray& name) const
-{
-    const auto found = std::ranges::find_if(
-        Request.Headers, [&](const HttpHeader& header) { return header.Name.compare(name, Qt::CaseInsensitive) == 0; });
-    return found == Request.Headers.end() ? QByteArray() : found->Value;
-}
-
 int Call::Number(const QString& name, int fallback) const
 {
     bool isNumber = false;

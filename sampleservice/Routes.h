@@ -59,7 +59,7 @@ public:
          const Deployment& deployment, const DateTime& now);
 
     /// Null when there is none.
-    QByteArray Header(const QByteArray& name) const;
+    QByteArray Header(const QByteArray& name) const { return ValueOf(Request.Headers, name); }
     /// What follows the scheme "Bearer".
     QByteArray Credential() const { return Header("Authorization").mid(7); }
 

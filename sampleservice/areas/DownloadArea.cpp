@@ -26,7 +26,7 @@ Price PriceOf(const Call& call, const DocumentDetail& document, const Account& u
         return {0, "obtained"};
     if (document.DownloadAccess == "coupon")
         return {1, "coupon", "document_unlock", "该资料的实施日期晚于今天，首次下载需要 1 张Tarvane券。"};
-    if (user.DownloadsToday >= DownloadLimit(user, call.Now))
+    if (DownloadsLeft(user, call.Now) == 0)
         return {1, "coupon", "download_overage", "今日免费下载额度已用完，继续下载需要 1 张Tarvane券。"};
     return {0, "daily_quota"};
 }
@@ -67,7 +67,7 @@ Answer Ticket(Call& call)
                                .SizeBytes = version.SizeBytes,
                                .Sha256 = version.Sha256,
                                .IssuedAt = call.Now,
-                               .DailyDownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
+                               .DailyDownloadRemaining = DownloadsLeft(user, call.Now),
                                .DailyDownloadLimit = DownloadLimit(user, call.Now)});
 }
 
@@ -81,7 +81,7 @@ Answer Quote(Call& call)
                               .Funding = price.Funding,
                               .CouponCost = price.Coupons,
                               .CouponBalance = AvailableBalance(user),
-                              .DailyDownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
+                              .DailyDownloadRemaining = DownloadsLeft(user, call.Now),
                               .DailyDownloadLimit = DownloadLimit(user, call.Now),
                               .CanDownload = price.Coupons <= AvailableBalance(user)});
 }

@@ -18,7 +18,7 @@ Answer Wallet(Call& call)
                       .AvailableBalance = AvailableBalance(user),
                       .QuotaDate = user.QuotaDate,
                       .DownloadLimit = DownloadLimit(user, call.Now),
-                      .DownloadRemaining = DownloadLimit(user, call.Now) - user.DownloadsToday,
+                      .DownloadRemaining = DownloadsLeft(user, call.Now),
                       .MembershipExpiresAt = user.MembershipEnd > 0 ? std::optional(user.MembershipEnd) : std::nullopt,
                       .TransferUnlimited = true,
                       .ShareUnlimited = true});

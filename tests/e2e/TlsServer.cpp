@@ -37,33 +37,17 @@ QByteArray AddressOf(int listener)
     return "http://127.0.0.1:" + QByteArray::number(ntohs(address.sin_port));
 }
 
-/// A request or a CONNECT, as it arrived.
-struct Message
-{
-    QByteArray Method;
-    QByteArray Target;
-    std::vector<HttpHeader> Headers;
-
-    QByteArray Header(const char* name) const
-    {
-        for (const HttpHeader& header : Headers) {
-            if (header.Name.compare(name, Qt::CaseInsensitive) == 0)
-                return header.Value;
-        }
-        return {};
-    }
-};
-
-Message Parse(const QByteArray& head)
+/// A request or a CONNECT, with its target in place of an address.
+HttpRequest Parse(const QByteArray& head)
 {
     QList<QByteArray> lines = head.split('\n');
     const QList<QByteArray> words = lines.takeFirst().split(' ');
-    Message message{words.value(0), words.value(1), {}};
+    HttpRequest request{.Method = words.value(0), .Url = words.value(1)};
     for (const QByteArray& line : lines) {
         if (const qsizetype colon = line.indexOf(':'); colon > 0)
-            message.Headers.push_back({line.first(colon), line.sliced(colon + 1).trimmed()});
+            request.Headers.push_back({line.first(colon), line.sliced(colon + 1).trimmed()});
     }
-    return message;
+    return request;
 }
 
 /// Reads up to the empty line that ends a head, byte by byte, since what follows belongs to others. Empty at the end.
@@ -184,16 +168,15 @@ void TlsServer::ServeRequests(SSL* tls)
         const QByteArray head = ReadHead([&](char* byte) { return SSL_read(tls, byte, 1) == 1; });
         if (head.isEmpty())
             return;
-        Message message = Parse(head);
-        HttpRequest request{.Method = message.Method, .Url = "https://" + message.Header("Host") + message.Target};
-        request.Body.resize(message.Header("Content-Length").toLongLong());
+        HttpRequest request = Parse(head);
+        request.Url.prepend("https://" + ValueOf(request.Headers, "Host"));
+        request.Body.resize(ValueOf(request.Headers, "Content-Length").toLongLong());
         for (qsizetype size = 0; size < request.Body.size();) {
             const int count = SSL_read(tls, request.Body.data() + size, int(request.Body.size() - size));
             if (count <= 0)
                 return;
             size += count;
         }
-        request.Headers = std::move(message.Headers);
         try {
             Answer(tls, request);
         } catch (const Exception&) {

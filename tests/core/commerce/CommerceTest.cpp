@@ -49,6 +49,11 @@ TEST_F(ServiceFixture, ReadsCouponsBuysAndRefunds)
         {[&] { commerce.ReleaseCoupons("s", "a/", {}); }, "POST /api/v1/me/coupon-operations/a%2F/release Bearer s"},
         {[&] { commerce.CompleteCoupons("s", "a/", {}); }, "POST /api/v1/me/coupon-operations/a%2F/complete Bearer s"},
     });
+
+    RequestCount = 0;
+    EXPECT_EQ(Failure([&] { commerce.RefundCouponOrder("s", "", {A, "r"}, {}); }), ErrorKind::Argument);
+    EXPECT_EQ(Failure([&] { commerce.GetCouponOperation("s", {}, {}); }), ErrorKind::Argument);
+    EXPECT_EQ(RequestCount, 0);
 }
 
 TEST_F(ServiceFixture, ReservesCouponsForATransfer)
