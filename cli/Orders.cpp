@@ -1,6 +1,7 @@
 #include "cli/Orders.h"
 
 #include "base/Files.h"
+#include "base/Png.h"
 #include "base/Text.h"
 #include "cli/CliException.h"
 #include "cli/Commands.h"
@@ -110,13 +111,10 @@ std::unique_ptr<OutputFile> PrepareQr(const Arguments& arguments)
 QByteArray DecodeQr(const CouponOrder& order)
 {
     constexpr qsizetype LongestText = 1'048'576;
-    if (order.QrPngBase64.size() <= LongestText) {
-        const QByteArray text = order.QrPngBase64.toLatin1();
-        const auto image = QByteArray::fromBase64Encoding(text, QByteArray::AbortOnBase64DecodingErrors);
-        if (image && (*image).startsWith("\x89PNG\r\n\x1a\n"))
-            return *image;
-    }
-    throw CliException("INVALID_PAYMENT_QR", "付款二维码格式无效。可查询原订单。", 5, order.Id);
+    const QByteArray image = DecodePng(order.QrPngBase64, LongestText);
+    if (image.isEmpty())
+        throw CliException("INVALID_PAYMENT_QR", "付款二维码格式无效。可查询原订单。", 5, order.Id);
+    return image;
 }
 
 void SaveQr(const CouponOrder& order, const OutputFile& file, const std::stop_token& stop)
