@@ -64,7 +64,7 @@ void MembershipPlans(Program& program, const Arguments&)
 
 void BuyMembership(Program& program, const Arguments& arguments)
 {
-    CouponOrderCommand command{.PackageId = "membership:" + ProductId(arguments.Positionals()[0], 21),
+    CouponOrderCommand command{.PackageId = MembershipProductId(ProductId(arguments.Positionals()[0], 21)),
                                .PaymentMethod = arguments.Require("--pay")};
     command.ExpectedMembershipDays = RequireExpected(arguments, "--expect-days");
     const bool hasMoneyOptions = arguments.Has("--expect-amount-fen") || arguments.Has("--qr-out");

@@ -50,6 +50,18 @@ struct CouponOrder
     int MembershipDays = 0;  // more than 0 for a membership
     int CouponPrice = 0;     // more than 0 when it is paid with coupons
 
+    /// Whether its payment may still arrive.
+    bool IsOpen() const;
+    /// Whether ordering again with its request id brings back its payment code.
+    bool CanBeContinued() const;
+    /// Whether it is too late to continue it.
+    bool IsPaymentOverdue(const DateTime& now) const;
+    /// Whether it is the membership that was ordered, paid with the coupons that the user has agreed to.
+    bool IsPaidAsAgreed(const CouponOrderCommand& agreed) const;
+    bool CanBeRefunded() const;
+    /// Memberships with gift coupons are refunded by the customer service alone.
+    bool NeedsSupportForRefund() const;
+
     RECORD(CouponOrder, Id, PackageName, AmountFen, CouponCount, Status, Secret(PaymentUrl), RefundStatus, Refunds,
            PackageId, RequestId, CreatedAt, PaidAt, Secret(QrPngBase64), QrExpiresAt, PrecreateStatus, PaymentMethod,
            MembershipDays, CouponPrice)

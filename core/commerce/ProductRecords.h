@@ -23,15 +23,21 @@ struct CouponPackagePage
     RECORD(CouponPackagePage, PurchaseEnabled, Items)
 };
 
+/// By which orders name a plan.
+QString MembershipProductId(const QString& planId);
+
 struct MembershipPlan
 {
-    QString Id; // orders name the plan by "membership:" and this
+    QString Id;
     QString Name;
     int AmountFen = 0;
     int Days = 0;
     int CouponCount = 0; // gift coupons
     QString Status;
     int CouponPrice = 0; // 0 when it can't be bought with coupons
+
+    /// Plans are ordered in the same way as packages.
+    CouponPackage AsPackage() const;
 
     RECORD(MembershipPlan, Id, Name, AmountFen, Days, CouponCount, Status, CouponPrice)
 };
@@ -52,6 +58,8 @@ struct MembershipPlanPage
     std::optional<int> MemberDailyTransferLimit;
     bool TransferUnlimited = false; // the limits of transfers are then void
     bool ShareUnlimited = false;
+
+    bool SellsForCoupons(const MembershipPlan& plan) const;
 
     RECORD(MembershipPlanPage, PurchaseEnabled, Notice, Items, BasicDailyDownloadLimit, MemberDailyDownloadLimit,
            ExpiresAt, CouponPurchaseEnabled, BasicDailyShareLimit, MemberDailyShareLimit, BasicDailyTransferLimit,

@@ -5,6 +5,8 @@
 /// A request id names one unit of an operation: one share link or one transfer. Who tries again sends it again.
 namespace Quillmere {
 
+struct CouponAccount;
+
 struct CouponQuoteCommand
 {
     QString ServiceType; // "share" or "transfer"
@@ -27,9 +29,18 @@ struct CouponQuote
     List<QString> FreeRequestIds;
     bool ShareUnlimited = false;
 
+    int MissingCoupons() const;
+    /// Whether the unit with this request id may be paid with coupons, once the user has agreed to the quote.
+    bool AllowsCoupon(const QString& requestId) const;
+    /// The same for the quote's only unit, which needs no list of ids.
+    bool AllowsCouponForOnly(const QString& requestId) const;
+
     RECORD(CouponQuote, AvailableBalance, Units, FreeUnits, CouponCount, CanReserve, ReservedCouponCount,
            CouponRequestIds, FreeRequestIds, ShareUnlimited)
 };
+
+/// For what the service doesn't quote: one thing at a known price.
+CouponQuote QuoteOne(int price, const CouponAccount& wallet);
 
 /// One file or folder of a transfer between the drives.
 struct CouponTransferItem

@@ -2,6 +2,8 @@
 
 #include "base/Records.h"
 
+#include <algorithm>
+
 /// All times are seconds since 1970.
 namespace Quillmere {
 
@@ -25,6 +27,8 @@ struct CouponAccount
 
     /// Whether the reply tells about the membership.
     bool HasMembershipSnapshot() const { return ShareUnlimited || ShareLimit; }
+    /// Coupons that are reserved or frozen.
+    int HeldBalance() const { return std::max(0, Balance - AvailableBalance); }
 
     RECORD(CouponAccount, Balance, AvailableBalance, QuotaDate, ShareFree, TransferFree, ShareUsed, TransferUsed,
            ShareLimit, TransferLimit, DownloadLimit, DownloadRemaining, MembershipExpiresAt, TransferUnlimited,

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/AccountController.h"
 
 #include "base/ErrorSink.h"
+#include "core/commerce/Membership.h"
 #include "desktop/mainwindow/AccountEntry.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/panels/EmailAccountDialog.h"
@@ -23,10 +24,10 @@ AccountController::AccountController(MainWindowState& state)
 
 void AccountController::Render()
 {
-    const double now = std::chrono::duration<double>(SystemClock.Now().ToUnixTime()).count();
-    m_entry->Apply({.User = m_state.User.User(),
-                    .IsMember = m_membershipEnd ? std::optional(*m_membershipEnd > now) : std::nullopt,
-                    .IsSigningOut = m_isSigningOut},
+    std::optional<bool> isMember;
+    if (m_membershipEnd)
+        isMember = Membership::IsInForce(m_membershipEnd, SystemClock.Now());
+    m_entry->Apply({.User = m_state.User.User(), .IsMember = isMember, .IsSigningOut = m_isSigningOut},
                    m_state.IsNavigationNarrow);
 }
 

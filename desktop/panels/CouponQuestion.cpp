@@ -5,8 +5,6 @@
 #include "ui/Window.h"
 #include "ui/WorkspaceVisuals.h"
 
-#include <algorithm>
-
 namespace Quillmere::CouponCenter {
 
 namespace {
@@ -31,8 +29,7 @@ Heading HeadingOf(const Question& question)
     const QString count = CountText(quote);
     if (quote.CanReserve)
         return {question.Operation, count};
-    const int missing = std::max(0, quote.CouponCount - quote.AvailableBalance);
-    return {"Tarvane券不足，还差 " + QString::number(missing) + " 张",
+    return {"Tarvane券不足，还差 " + QString::number(quote.MissingCoupons()) + " 张",
             count.isEmpty() ? question.Operation : question.Operation + " · " + count};
 }
 

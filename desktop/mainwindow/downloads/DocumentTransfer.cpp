@@ -86,16 +86,12 @@ Task<bool> DocumentTransfer::AskForCoupons(QString reason)
 {
     const CouponAccount account =
         co_await OnWorker(m_owner, &LibraryClient::Coupons, m_state.AccountClient, m_session, m_isWanted.Stop());
-    const CouponQuote quote{.AvailableBalance = account.AvailableBalance,
-                            .Units = 1,
-                            .CouponCount = 1,
-                            .CanReserve = account.AvailableBalance > 0};
     QStringList lines = {"《" + m_title + "》", reason, "重下或续传同一资料不再扣券。"};
     lines.removeIf([](const QString& line) { return IsBlank(line); });
     auto decision = CouponCenter::FundingDecision::Cancel;
     if (m_isSameAccount)
-        decision =
-            co_await CouponCenter::ConfirmFunding(&m_state.Frame, {quote, "获取资料", lines.join('\n')}, m_buyCoupons);
+        decision = co_await CouponCenter::ConfirmFunding(
+            &m_state.Frame, {QuoteOne(1, account), "获取资料", lines.join('\n')}, m_buyCoupons);
     if (decision == CouponCenter::FundingDecision::Cancel || !m_isSameAccount)
         m_task.Cancel();
     ThrowIfCancelled(m_isWanted.Stop());
