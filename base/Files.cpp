@@ -18,11 +18,11 @@ QByteArray ReadFile(const QString& path, qint64 limit)
     errno = 0;
     if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
         ThrowSystemError(errno, path);
-    const QByteArray content = file.read(limit + 1);
+    if (file.size() > limit)
+        throw Exception(ErrorKind::InvalidData, path + ": larger than expected");
+    QByteArray content = file.readAll(); // `read` would make room for the whole limit
     if (file.error() != QFileDevice::NoError)
         ThrowSystemError(errno, path);
-    if (content.size() > limit)
-        throw Exception(ErrorKind::InvalidData, path + ": larger than expected");
     return content;
 }
 
