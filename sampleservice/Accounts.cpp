@@ -64,11 +64,11 @@ AccountUser Describe(const Account& account)
             .BaiduBound = !account.BaiduName.isEmpty()};
 }
 
-void SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now)
+Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now)
 {
     const auto [entry, isNew] = state.Accounts.try_emplace(email);
+    Account& account = entry->second;
     if (isNew) {
-        Account& account = entry->second;
         account.Id = GuidText(QUuid::createUuid());
         account.Email = email;
         account.Username = email.section('@', 0, 0);
@@ -76,6 +76,7 @@ void SignIn(State& state, const QString& email, const QByteArray& token, const D
         MoveCoupons(account, 4, "grant", "投稿奖励", now, "contribution");
     }
     state.Sessions[SessionKey(token)] = email;
+    return account;
 }
 
 QByteArray NewToken()

@@ -24,7 +24,7 @@ void MoveCoupons(Account& account, int delta, const QString& eventType, const QS
 AccountUser Describe(const Account& account);
 
 /// Makes a session, and the account if there is none.
-void SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now);
+Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now);
 
 /// What can't be guessed.
 QByteArray NewToken();

@@ -7,15 +7,14 @@ namespace Quillmere::Sample {
 namespace {
 
 constexpr int FlowSeconds = 180;
+const QString BaiduName = "示例网盘用户";
 
-LoginPoll SignedIn(Call& call, const QString& email)
+Answer SignedIn(const Account& user, const QByteArray& token)
 {
-    const QByteArray token = NewToken();
-    SignIn(call.Memory(), email, token, call.Now);
-    return {.Status = "authorized",
-            .SessionToken = QString::fromLatin1(token),
-            .ExpiresIn = FlowSeconds,
-            .User = Describe(call.Memory().Accounts[email])};
+    return Json(LoginPoll{.Status = "authorized",
+                          .SessionToken = QString::fromLatin1(token),
+                          .ExpiresIn = FlowSeconds,
+                          .User = Describe(user)});
 }
 
 void CheckEmail(const QString& email)
@@ -34,10 +33,11 @@ Answer EmailAction(Call& call)
         throw Refusal{401, "INVALID_LOGIN", "邮箱或密码不正确"};
     if (request.Code == "000000")
         throw Refusal{400, "INVALID_CODE", "验证码错误或已失效"};
-    const LoginPoll result = SignedIn(call, email);
+    const QByteArray token = NewToken();
+    Account& user = SignIn(call.Memory(), email, token, call.Now);
     if (call.Name == "register" && !request.Username.isEmpty())
-        call.Memory().Accounts[email].Username = request.Username;
-    return Json(result);
+        user.Username = request.Username;
+    return SignedIn(user, token);
 }
 
 Answer EmailCode(Call& call)
@@ -90,9 +90,10 @@ Answer PollSignIn(Call& call)
     if (!HasConfirmed(call, flow))
         return Pending();
     EndFlow(call, flow);
-    const LoginPoll result = SignedIn(call, "baidu@example.test");
-    call.Memory().Accounts["baidu@example.test"].BaiduName = "示例网盘用户";
-    return Json(result);
+    const QByteArray token = NewToken();
+    Account& user = SignIn(call.Memory(), "baidu@example.test", token, call.Now);
+    user.BaiduName = BaiduName;
+    return SignedIn(user, token);
 }
 
 Answer CancelSignIn(Call& call)
@@ -114,11 +115,8 @@ Answer PollBinding(Call& call)
     if (!HasConfirmed(call, flow))
         return Pending();
     EndFlow(call, flow);
-    user.BaiduName = "示例网盘用户";
-    return Json(LoginPoll{.Status = "authorized",
-                          .SessionToken = QString::fromLatin1(call.Credential()),
-                          .ExpiresIn = FlowSeconds,
-                          .User = Describe(user)});
+    user.BaiduName = BaiduName;
+    return SignedIn(user, call.Credential());
 }
 
 Answer CancelBinding(Call& call)

@@ -185,6 +185,19 @@ TEST_F(SampleServiceTest, RemembersFromRunToRunInOneFile)
     EXPECT_FALSE(ReadFile(file).contains(session.toLatin1())) << "tokens are never stored";
 }
 
+TEST_F(SampleServiceTest, TellsWhoHasSignedIn)
+{
+    const EmailAccountRequest request{.Email = "a@b.cn", .Password = "right", .Username = "工程师"};
+    EXPECT_EQ(Client->EmailAccount("register", request, {}, {}).User->Username, "工程师");
+
+    const QString flow = Client->StartLogin({}).FlowId;
+    const auto poll = [&] {
+        return Client->Requests().AuthRequest<LoginPoll>("POST", "api/v1/auth/baidu/device/poll", flow, {});
+    };
+    EXPECT_EQ(poll().Status, "pending");
+    EXPECT_TRUE(poll().User->BaiduBound) << "the phone has confirmed";
+}
+
 TEST_F(SampleServiceTest, FiltersAndSortsItsCatalogue)
 {
     const auto search = [&](const SearchQuery& query) { return Client->Search(query, {}); };
