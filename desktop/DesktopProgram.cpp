@@ -8,6 +8,7 @@
 #include "desktop/shell/UserMessages.h"
 #include "ui/Application.h"
 
+#include <QDir>
 #include <QMessageBox>
 
 #include <cstdlib>
@@ -114,6 +115,7 @@ void DesktopProgram::KeepReports()
 int DesktopProgram::ShowWindow()
 {
     PrepareUi(*this);
+    QDir::setCurrent(QDir::homePath()); // where file dialogs begin
     m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session});
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)

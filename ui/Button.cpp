@@ -15,6 +15,12 @@ ClickElement::ClickElement(ElementKind kind, const Properties& properties, Eleme
     setFocusPolicy(Qt::StrongFocus);
 }
 
+void ClickElement::FocusVisibly()
+{
+    m_showsFocus = true; // a window that isn't active yet passes no reason on
+    setFocus(Qt::TabFocusReason);
+}
+
 unsigned ClickElement::States() const
 {
     const unsigned states = Element::States() | (m_isPressed ? State::Pressed : 0u);

@@ -31,6 +31,9 @@ public:
             Act();
     }
 
+    /// Takes the focus and shows it, as if a key had brought it: for the button that Enter presses in a new dialog.
+    void FocusVisibly();
+
     unsigned States() const override;
     void ForgetInput() override;
 

@@ -127,7 +127,8 @@ void RadioButton::keyPressEvent(QKeyEvent* event)
     const bool isForward = event->key() == Qt::Key_Down || event->key() == Qt::Key_Right;
     if (!isBack && !isForward)
         return MarkElement::keyPressEvent(event);
-    const std::vector<RadioButton*> group = Group();
+    std::vector<RadioButton*> group = Group();
+    std::erase_if(group, [](const RadioButton* button) { return !button->isEnabled() || !button->isVisible(); });
     const auto place = size_t(std::find(group.begin(), group.end(), this) - group.begin());
     RadioButton* next = group[(place + (isBack ? group.size() - 1 : 1)) % group.size()];
     next->setFocus(Qt::TabFocusReason);

@@ -35,7 +35,7 @@ public:
     virtual void ForgetInput() { m_focusToRestore = nullptr; }
 
     bool HasFocus() const;
-    virtual void Focus();
+    void Focus();
 
     virtual QString ToolTipText() const { return m_own.ToolTip; }
     /// Shows an element in place of the text. It is made each time the tool tip appears.

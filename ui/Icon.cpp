@@ -28,7 +28,7 @@ void Icon::paintEvent(QPaintEvent* event)
     QPainter painter(this);
     const QRect room = ContentRoom();
     const QPointF corner(room.x() + (room.width() - m_size) / 2.0, room.y() + (room.height() - m_size) / 2.0);
-    AppIcons::Draw(painter, corner, m_size, m_icon, isEnabled() || m_color.isValid() ? m_color : Colors::DisabledText);
+    AppIcons::Draw(painter, corner, m_size, m_icon, isEnabled() ? m_color : Colors::DisabledText);
 }
 
 }

@@ -118,6 +118,18 @@ protected:
     QSize MeasureContent(QSize available) override { return available; }
     void ArrangeContent(const QRect& room) override { m_view.ArrangeCells(m_cells, room.size()); }
 
+    void paintEvent(QPaintEvent* event) override
+    {
+        Element::paintEvent(event);
+        // On a selected row a button's own look doesn't tell that the keyboard is there.
+        const auto* focused = dynamic_cast<const Element*>(QApplication::focusWidget());
+        if (!focused || !isAncestorOf(focused) || !(focused->States() & State::Focused))
+            return;
+        QPainter painter(this);
+        const QRect box(focused->mapTo(this, QPoint()), focused->size());
+        DrawBox(painter, box.adjusted(-2, -2, 2, 2), {}, Colors::Accent, 2, 10);
+    }
+
 private:
     ListView& m_view;
     int m_row = -1;
@@ -140,7 +152,7 @@ ListView::ListView(ElementKind kind, ItemRows& items, const Properties& properti
     connect(m_bar, &QScrollBar::valueChanged, this, &ListView::Scroll);
     connect(qApp, &QApplication::focusChanged, this, [this] {
         const bool hadFocus = std::exchange(m_hasFocus, HasFocus());
-        if (m_hasFocus != hadFocus)
+        if (m_hasFocus || hadFocus)
             RepaintRows();
     });
     items.Changed.Add(this, [this](ItemsChange change) { Take(change); });

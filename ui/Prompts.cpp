@@ -63,6 +63,11 @@ Task<QStringList> Pick(Window* owner, QString title, QString name, QString filte
 
 PresetAnswers::PresetAnswers() : QObject(qApp) {}
 
+QString AsMenuText(QString text)
+{
+    return text.replace('&', QStringLiteral("&&"));
+}
+
 Task<int> ShowMenu(Window* owner, std::vector<MenuItem> items, std::optional<QPoint> at)
 {
     if (PresetAnswers* preset = Preset()) {

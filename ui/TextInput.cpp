@@ -1,5 +1,6 @@
 #include "ui/TextInput.h"
 
+#include "base/Text.h"
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
@@ -82,12 +83,17 @@ bool TextInput::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
         update();
-    if (event->type() == QEvent::InputMethod) {
-        const bool isComposing = !static_cast<QInputMethodEvent*>(event)->preeditString().isEmpty();
-        if (std::exchange(m_isComposing, isComposing) != isComposing)
-            isComposing ? CompositionStarted() : CompositionEnded();
-    }
+    if (event->type() == QEvent::InputMethod)
+        SetComposing(!static_cast<QInputMethodEvent*>(event)->preeditString().isEmpty());
+    else if (event->type() == QEvent::FocusOut)
+        SetComposing(false); // not every input method tells the field that it leaves
     return Element::eventFilter(object, event);
+}
+
+void TextInput::SetComposing(bool isComposing)
+{
+    if (std::exchange(m_isComposing, isComposing) != isComposing)
+        isComposing ? CompositionStarted() : CompositionEnded();
 }
 
 void TextInput::mousePressEvent(QMouseEvent*)
@@ -193,7 +199,7 @@ QString MultiLineTextBox::Text() const
 void MultiLineTextBox::SetText(const QString& text)
 {
     if (text != Text())
-        m_edit->setPlainText(text);
+        m_edit->setPlainText(Truncated(text, MaxLength(Own())));
 }
 
 void MultiLineTextBox::Select(int start, int length)

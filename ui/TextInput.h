@@ -41,6 +41,7 @@ protected:
 
 private:
     void ApplyColors();
+    void SetComposing(bool isComposing);
 
     QWidget* m_field = nullptr;
     bool m_isComposing = false;

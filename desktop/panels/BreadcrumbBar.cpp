@@ -139,10 +139,8 @@ Task<> BreadcrumbBar::ChooseHidden(std::vector<BreadcrumbSegment> hidden, QPoint
 {
     std::erase_if(hidden, [](const BreadcrumbSegment& segment) { return segment.Key.isNull(); });
     std::vector<MenuItem> items;
-    for (const BreadcrumbSegment& segment : hidden) {
-        // A single one would mark the next character as a shortcut.
-        items.push_back({int(items.size()) + 1, QString(segment.Label).replace("&", "&&")});
-    }
+    for (const BreadcrumbSegment& segment : hidden)
+        items.push_back({int(items.size()) + 1, AsMenuText(segment.Label)});
     const int changes = m_changes;
     const int chosen = co_await For(this, ShowMenu(m_ownerWindow(), items, place));
     if (chosen > 0 && changes == m_changes)

@@ -44,21 +44,19 @@ Element* DialogFrame::Content(const QString& title, const QString& subtitle, Ele
                                 new HStack({.Spacing = 8, .Margin = {0, 4, 0, 0}, .H = Align::Right}, actions)}));
 }
 
-void DialogFrame::ConfirmationKeys(Window& window, Element* first)
+void DialogFrame::ConfirmationKeys(Window& window, Button* first)
 {
-    window.Loaded += [first] { first->setFocus(Qt::TabFocusReason); }; // shows what Enter would press
+    window.Loaded += [first] { first->FocusVisibly(); };
 }
 
-void DialogFrame::Keys(Window& window, TextBox* nameField, const Button* confirm, Element* cancel,
+void DialogFrame::Keys(Window& window, TextBox* nameField, const Button* confirm, Button* cancel,
                        std::function<void()> submit)
 {
-    ConfirmationKeys(window, nameField ? nameField : cancel);
     if (!nameField)
-        return;
+        return ConfirmationKeys(window, cancel);
     window.Loaded += [nameField] {
-        const QString name = nameField->Text();
-        const qsizetype stem = FileNameParts::From(name, false).Name.size();
-        nameField->Select(0, int(stem > 0 ? stem : name.size()));
+        nameField->Focus();
+        nameField->Select(0, int(FileNameParts::From(nameField->Text(), false).Name.size()));
     };
     window.PreviewKeyDown += [=](KeyPress& press) {
         const bool isEnter = press.Key == Qt::Key_Return || press.Key == Qt::Key_Enter;

@@ -20,10 +20,10 @@ Button* DirectoryRow(const QString& name, std::function<void()> click = {});
 Element* Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status, Elements actions);
 
 /// For a dialog without fields: the button that does no harm has the focus first.
-void ConfirmationKeys(Window& window, Element* first);
+void ConfirmationKeys(Window& window, Button* first);
 /// Enter in the name field submits, too. A new name most likely keeps the old one's extension. Without a field `cancel`
 /// has the focus first.
-void Keys(Window& window, TextBox* nameField, const Button* confirm, Element* cancel, std::function<void()> submit);
+void Keys(Window& window, TextBox* nameField, const Button* confirm, Button* cancel, std::function<void()> submit);
 
 }
 }

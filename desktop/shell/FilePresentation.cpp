@@ -64,7 +64,7 @@ AppIconKind FilePresentation::Pictogram(FileKind kind, const QString& extension)
 FileNameParts FileNameParts::From(const QString& name, bool isFolder)
 {
     const qsizetype dot = name.lastIndexOf('.');
-    if (isFolder || dot < 0 || dot == name.size() - 1)
+    if (isFolder || dot <= 0 || dot == name.size() - 1)
         return {name, ""};
     return {name.left(dot), name.mid(dot)};
 }

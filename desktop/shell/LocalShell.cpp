@@ -68,7 +68,7 @@ Task<> ChooseProgram(Window* owner, QString path)
         throw Exception(ErrorKind::NotFound, "No program opens " + path);
     std::vector<MenuItem> items;
     for (const Program& program : programs)
-        items.push_back({int(items.size()) + 1, program.Name});
+        items.push_back({int(items.size()) + 1, AsMenuText(program.Name)});
     if (const int chosen = co_await ShowMenu(owner, items))
         co_await OnWorker(owner, &Start, programs[size_t(chosen) - 1]);
 }

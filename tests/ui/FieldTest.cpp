@@ -1,6 +1,8 @@
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
+#include <QInputMethodEvent>
+
 #include <gtest/gtest.h>
 
 using namespace Quillmere;
@@ -39,6 +41,24 @@ TEST(Field, TextAndObservableFollowEachOther)
     lines->Focus();
     Type("一二三四五六");
     EXPECT_EQ(lines->Text(), "一二三四五");
+    lines->SetText("甲乙丙丁戊己");
+    EXPECT_EQ(lines->Text(), "甲乙丙丁戊");
+}
+
+TEST(Field, CompositionEndsWhenTheFocusLeaves)
+{
+    auto* box = new TextBox;
+    const Form form({box, new Button("确定")});
+    int ends = 0;
+    box->CompositionEnded += [&] { ends++; };
+    box->Focus();
+    QInputMethodEvent composing("biaozhun", {});
+    QCoreApplication::sendEvent(box->focusProxy(), &composing);
+    EXPECT_TRUE(form.IsComposing());
+    Find(form, "确定")->Focus();
+    box->Focus();
+    EXPECT_FALSE(form.IsComposing()) << "Enter and Escape act again";
+    EXPECT_EQ(ends, 1);
 }
 
 TEST(Field, PasswordIsNeverListed)
@@ -65,6 +85,9 @@ TEST(Field, RadioButtonsOfAGroupExcludeEachOther)
               (std::vector{false, false, true}));
     EXPECT_TRUE(buttons[2]->hasFocus());
     EXPECT_TRUE(other->IsChecked());
+    buttons[1]->Enable(false);
+    Press(Qt::Key_Up);
+    EXPECT_TRUE(buttons[0]->IsChecked()) << "keys pass what can't be chosen";
     Click(form, "戊");
     EXPECT_TRUE(box->IsChecked());
     Press(Qt::Key_Space);

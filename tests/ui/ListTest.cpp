@@ -248,6 +248,8 @@ TEST(List, IsOneTabStopThatLeadsThroughTheCurrentRowsButtons)
     const auto focused = [] { return dynamic_cast<Element*>(QApplication::focusWidget())->Own().ToolTip; };
     Press(Qt::Key_Tab);
     EXPECT_EQ(focused(), "打开文件 2");
+    const QPoint beside = QApplication::focusWidget()->mapTo(&window, QPoint(-1, 20));
+    EXPECT_EQ(window.grab().toImage().pixelColor(beside), Colors::Accent) << "the selected row shows where the keys go";
     Press(Qt::Key_Return);
     EXPECT_EQ(window.Opened, QStringList("文件 2"));
     Press(Qt::Key_Tab);

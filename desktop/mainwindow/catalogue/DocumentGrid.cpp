@@ -90,9 +90,7 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
                               {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
     return {button, [=] {
                 const DocumentButton::Look look = about.Show(*document);
-                icon->Apply(look.Icon, !look.IsEnabled ? Colors::DisabledText
-                                       : look.IsActive ? Colors::Accent
-                                                       : Colors::Text);
+                icon->Apply(look.Icon, look.IsActive ? Colors::Accent : Colors::Text);
                 button->Set({.ToolTip = look.ToolTip});
                 button->Enable(look.IsEnabled);
             }};

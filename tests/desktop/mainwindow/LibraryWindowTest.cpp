@@ -89,6 +89,8 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     Await("本次用券");
     ClickOn("取消");
     Await("lin");
+    const auto isPreparing = [this] { return Describe(ListShown(Program.get())).contains("正在准备"); };
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !isPreparing(); }));
     EXPECT_EQ(Files(), QStringList());
     ClickOn("下载资料");
     Await("本次用券");

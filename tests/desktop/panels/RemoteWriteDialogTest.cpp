@@ -125,7 +125,8 @@ TEST_F(RemoteWriteDialogTest, RefusesANameBeforeAnythingIsSent)
 
 TEST_F(RemoteWriteDialogTest, WithoutAFieldEnterCancels)
 {
-    Open({});
+    const Window* dialog = Open({});
+    EXPECT_TRUE(Find(*dialog, "取消")->States() & State::Focused) << "the user sees what Enter presses";
     Press(Qt::Key_Return);
     EXPECT_TRUE(Sent.isEmpty());
     EXPECT_TRUE(Owner.isActiveWindow());

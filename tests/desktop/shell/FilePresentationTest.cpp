@@ -38,6 +38,7 @@ TEST(FilePresentation, NamesSplitAtTheLastDot)
     EXPECT_EQ(split("XB 1.2-2020", true), "XB 1.2-2020|");
     EXPECT_EQ(split("README"), "README|");
     EXPECT_EQ(split("draft."), "draft.|");
+    EXPECT_EQ(split(".config"), ".config|");
 }
 
 }
