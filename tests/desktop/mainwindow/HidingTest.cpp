@@ -18,7 +18,7 @@ TEST(LibraryWindowInTray, HidesUntilTheUserExits)
     };
     LibraryWindow window({.CreateClient = createClient, .Session = session, .HasTray = true});
     window.Show();
-    Settle();
+    ASSERT_TRUE(Until([&] { return Describe(ListShown(&window)).contains("共 300 条资料"); }));
     window.Close();
     EXPECT_FALSE(window.isVisible());
     EXPECT_FALSE(window.IsClosed());
