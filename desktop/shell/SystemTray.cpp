@@ -20,7 +20,8 @@ SystemTray::SystemTray(const QIcon& icon, TrayActions actions, const SessionEnd&
 {
     m_menu.setDefaultAction(m_menu.addAction("打开Tarvane", m_actions.Open));
     AddItem("下载任务", m_actions.Downloads);
-    m_menu.addSeparator();
+    if (m_actions.Settings || m_actions.CheckForUpdates)
+        m_menu.addSeparator();
     AddItem("设置", m_actions.Settings);
     AddItem("检查更新", m_actions.CheckForUpdates);
     m_menu.addSeparator();
