@@ -120,6 +120,8 @@ int main(int argc, char** argv)
                           .DataFolder = data.path(),
                           .Session = session});
     window.Show();
+    while (!repliedAt)
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     auto* list = Find<ListView>(window, ElementKind::GridView, {});
     while (list->BoxOf(0).isEmpty())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

@@ -95,6 +95,7 @@ void LibraryWindow::AddLibrary()
     m_downloads.Preparing += [library = library.get()](const QUuid& document, bool isPreparing) {
         library->ShowPreparing(document, isPreparing);
     };
+    m_shown = library.get();
     AddWorkspace(std::move(library), {"全部资料", "我的收藏"});
 }
 
@@ -137,10 +138,8 @@ void LibraryWindow::OpenEntry(Workspace& workspace, const QString& entry)
 
 void LibraryWindow::ShowWorkspace(Workspace& workspace)
 {
-    if (m_shown) {
-        m_shown->Root()->Show(false);
-        m_shown->Deactivate();
-    }
+    m_shown->Root()->Show(false);
+    m_shown->Deactivate();
     const auto place = std::ranges::find(m_workspaces, &workspace, &std::unique_ptr<Workspace>::get);
     m_state.SearchText = m_searchTexts.SwitchTo(int(place - m_workspaces.begin()), m_state.SearchText);
     m_shown = &workspace;
@@ -155,9 +154,7 @@ void LibraryWindow::UpdateLayout()
     const int sidebarWidth = isNarrow ? Sidebar::NarrowWidth : Sidebar::WideWidth;
     m_state.IsNavigationNarrow = isNarrow;
     m_topBar->Resize(width(), sidebarWidth, isNarrow);
-    m_sidebar->Apply(isNarrow, m_shown ? m_shown->Entry() : QString());
-    if (!m_shown)
-        return;
+    m_sidebar->Apply(isNarrow, m_shown->Entry());
     m_topBar->ShowWorkspace(*m_shown);
     m_shown->SetWidth(width() - 2 * Margin - 4 - sidebarWidth);
 }
@@ -189,13 +186,11 @@ void LibraryWindow::Start()
 /// What the window's first frame doesn't wait for.
 void LibraryWindow::FinishStart()
 {
-    if (IsClosed())
+    if (IsClosed() || std::exchange(m_isStarted, true))
         return;
-    if (!m_shown) {
-        ShowWorkspace(*m_workspaces.front());
-        m_account.Restore();
-    }
-    if (m_hasTray && !m_tray)
+    ShowWorkspace(*m_shown);
+    m_account.Restore();
+    if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(),
                                               TrayActions{.Open = [this] { Show(); },
                                                           .Downloads =

@@ -80,11 +80,12 @@ private:
     AccountController m_account{m_state};
     DownloadController m_downloads{m_state};
     std::vector<std::unique_ptr<Workspace>> m_workspaces;
-    Workspace* m_shown = nullptr;
+    Workspace* m_shown; // never null
     WorkspaceSearchState m_searchTexts;
 
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;
+    bool m_isStarted = false;
     bool m_isExiting = false;
 };
 
