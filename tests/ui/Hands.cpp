@@ -1,6 +1,7 @@
 #include "tests/ui/Hands.h"
 
 #include "ui/Application.h"
+#include "ui/Tasks.h"
 
 #include <QApplication>
 #include <QTest>
@@ -28,7 +29,11 @@ public:
         m_application->setQuitOnLastWindowClosed(false);
         PrepareUi(*m_application);
     }
-    void TearDown() override { m_application.reset(); }
+    void TearDown() override
+    {
+        FinishTasks();
+        m_application.reset();
+    }
 
 private:
     int m_count = 1;
