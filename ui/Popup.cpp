@@ -19,8 +19,9 @@ QRect OnScreen(const Element& anchor)
     return {anchor.mapToGlobal(QPoint()), anchor.size()};
 }
 
-/// Beside the anchor as asked, on its other side when there is no room, and always on the screen.
-QPoint Corner(const QRect& anchor, QSize size, const QRect& screen, Popup::Side side, int gap)
+/// Beside the anchor as asked, on its other side when there is no room, and always on the screen. Above and below, it
+/// ends with the anchor rather than beyond the window.
+QPoint Corner(const QRect& anchor, QSize size, const QRect& window, const QRect& screen, Popup::Side side, int gap)
 {
     const auto fit = [](int start, int length, int first, int last) {
         return std::clamp(start, first, std::max(first, last - length));
@@ -35,8 +36,9 @@ QPoint Corner(const QRect& anchor, QSize size, const QRect& screen, Popup::Side 
     const int below = anchor.y() + anchor.height() + gap;
     const int above = anchor.y() - gap - size.height();
     const bool isAbove = side == Popup::Side::Above ? above >= screen.y() : below + size.height() > bottom;
-    return {fit(anchor.x(), size.width(), screen.x(), right),
-            fit(isAbove ? above : below, size.height(), screen.y(), bottom)};
+    const bool sticksOut = anchor.x() + size.width() > window.x() + window.width();
+    const int x = sticksOut ? anchor.x() + anchor.width() - size.width() : anchor.x();
+    return {fit(x, size.width(), screen.x(), right), fit(isAbove ? above : below, size.height(), screen.y(), bottom)};
 }
 
 }
@@ -73,7 +75,8 @@ void Popup::Place()
         return;
     const QRect screen = m_anchor->screen()->availableGeometry();
     const QSize size = Measure({screen.width(), Unlimited}).boundedTo(screen.size());
-    setGeometry(QRect(Corner(OnScreen(*m_anchor), size, screen, m_side, m_gap), size));
+    const QRect window = m_anchor->window()->geometry();
+    setGeometry(QRect(Corner(OnScreen(*m_anchor), size, window, screen, m_side, m_gap), size));
 }
 
 bool Popup::event(QEvent* event)

@@ -74,7 +74,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     if (setup.IsSmokeTest)
         m_smokeTest = std::make_unique<SmokeTest>(m_state, m_connection, *m_workspaces.front());
 
-    m_preferences.RestorePosition(*this);
+    m_preferences.RestorePlacement(*this);
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
     Closed += [this] { End(); };
@@ -161,6 +161,8 @@ void LibraryWindow::UpdateLayout()
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
+    if (!m_shown)
+        return; // pressed before the first frame
     const bool isEnter = key.Is({}, Qt::Key_Return) || key.Is({}, Qt::Key_Enter);
     if (key.Is({}, Qt::Key_F5)) {
         m_shown->Refresh();

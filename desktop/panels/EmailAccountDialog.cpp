@@ -234,8 +234,9 @@ void EmailAccountDialog::ShowNotice(const QString& text, bool isError)
 void EmailAccountDialog::Grow()
 {
     const int wanted = Content()->Measure({width(), Unlimited}).height();
+    const int room = screen()->availableGeometry().height() - (frameGeometry().height() - height());
     if (wanted > height())
-        SetSize({width(), std::min(wanted, screen()->availableGeometry().height())});
+        SetSize({width(), std::min(wanted, room)});
 }
 
 void EmailAccountDialog::ShowFailure(const std::exception_ptr& error, EmailAccountField next)

@@ -72,13 +72,16 @@ void WindowPreferences::TakePlacement(const QWidget& window)
     Y = HavePositions() ? std::optional<double>(window.y()) : std::nullopt;
 }
 
-void WindowPreferences::RestorePosition(QWidget& window) const
+void WindowPreferences::RestorePlacement(QWidget& window) const
 {
-    if (!X || !Y || !HavePositions())
+    const QRect area = X && Y ? NearestWorkArea({*X, *Y}) : QGuiApplication::primaryScreen()->availableGeometry();
+    const QSize room = area.size() - QSize(0, FreeRoom);
+    window.resize(window.size().boundedTo(room));
+    if (!HavePositions())
         return;
-    const QRect area = NearestWorkArea({*X, *Y});
-    window.move(Fit(*X, area.left(), area.left() + area.width(), window.width()),
-                Fit(*Y, area.top(), area.top() + area.height(), window.height() + FreeRoom));
+    const QPoint middle = QRect(area.topLeft(), room).center() - window.rect().center();
+    window.move(Fit(X.value_or(middle.x()), area.left(), area.left() + room.width(), window.width()),
+                Fit(Y.value_or(middle.y()), area.top(), area.top() + room.height(), window.height()));
 }
 
 }

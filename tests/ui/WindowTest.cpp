@@ -161,7 +161,7 @@ TEST(Window, ModalWindowGoesWithItsOwner)
 TEST(Window, PopupIsToggledByItsAnchor)
 {
     Popup* popup = nullptr;
-    auto* anchor = new Button("任务", {.Width = 100, .V = Align::Bottom});
+    auto* anchor = new Button("任务", {.Width = 100, .H = Align::Right, .V = Align::Bottom});
     Window window(Sized(), new Rows("*", {anchor}));
     popup = new Popup(&window, new Button("关闭", [&] { popup->Close(); }), {.Padding = 12});
     int closed = 0;
@@ -174,8 +174,9 @@ TEST(Window, PopupIsToggledByItsAnchor)
     ASSERT_TRUE(popup->IsOpen());
     EXPECT_EQ(popup->geometry().bottom() + 1 + 4, anchor->mapToGlobal(QPoint()).y());
     const int height = popup->height();
-    popup->Content()->Set({.Height = 100});
+    popup->Content()->Set({.Width = 200, .Height = 100});
     Settle();
+    EXPECT_EQ(popup->geometry().right(), window.geometry().right());
     EXPECT_GT(popup->height(), height) << "it grows with its content";
     EXPECT_EQ(popup->geometry().bottom() + 1 + 4, anchor->mapToGlobal(QPoint()).y());
     Click(anchor);

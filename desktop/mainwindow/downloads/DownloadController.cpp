@@ -101,14 +101,20 @@ void DownloadController::Start(const DocumentDetail& document)
         m_state.Notify("请先继续或取消当前下载任务。");
         return;
     }
-    const QString& folder = m_state.Settings.DownloadDirectory;
-    Spawn(this, Run(m_task.FileFor(document.Id, version, folder, QDateTime::currentDateTime()), document));
+    Spawn(this, Run(FileFor(document.Id, version), document));
 }
 
 void DownloadController::Retry()
 {
-    if (CanStart([this] { Retry(); }) && m_task.IsWaiting())
-        Spawn(this, Run(*m_task.File(), {}));
+    if (!CanStart([this] { Retry(); }) || !m_task.IsWaiting())
+        return;
+    const DownloadRecord& left = *m_task.File();
+    Spawn(this, Run(FileFor(left.Document, {.Id = left.Version, .Filename = left.Name, .SizeBytes = left.Size}), {}));
+}
+
+DownloadRecord DownloadController::FileFor(const QUuid& document, const FileVersion& version) const
+{
+    return m_task.FileFor(document, version, m_state.Settings.DownloadDirectory, QDateTime::currentDateTime());
 }
 
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)

@@ -44,6 +44,7 @@ private:
     Task<> FetchRow(QUuid id);
     void Start(const DocumentDetail& document);
     void Retry();
+    DownloadRecord FileFor(const QUuid& document, const FileVersion& version) const;
     /// `again` is what to do once the user has signed in.
     bool CanStart(std::function<void()> again);
 

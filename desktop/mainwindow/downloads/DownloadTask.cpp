@@ -2,6 +2,7 @@
 
 #include "core/service/Documents.h"
 
+#include <QDir>
 #include <QFileInfo>
 
 #include <utility>
@@ -34,8 +35,10 @@ void DownloadTask::Restore(const DownloadRecord& file)
 DownloadRecord DownloadTask::FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
                                      const QDateTime& now) const
 {
-    const bool goesOn =
+    const bool isInterrupted =
         m_file && m_file->Version == version.Id && m_view.Phase != Canceled && !QFileInfo::exists(m_file->Target);
+    const bool goesOn =
+        isInterrupted && (QFileInfo::exists(m_file->PartialPath()) || QFileInfo(m_file->Target).dir() == QDir(folder));
     return goesOn ? *m_file : DownloadRecord::New(document, version, folder, now);
 }
 

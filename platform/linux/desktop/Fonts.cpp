@@ -1,14 +1,16 @@
 #include "platform/desktop/Fonts.h"
 
-#include <QLibrary>
+#include <dlfcn.h>
 
 namespace Quillmere {
 
 std::jthread ReadFontsAhead()
 {
+    // Without Qt's own loader: Qt takes the first thread that uses its objects for the main one.
     return std::jthread([] {
-        if (const QFunctionPointer read = QLibrary("fontconfig", 1).resolve("FcInit"))
-            read();
+        void* const library = dlopen("libfontconfig.so.1", RTLD_LAZY);
+        if (void* const read = library ? dlsym(library, "FcInit") : nullptr)
+            reinterpret_cast<int (*)()>(read)();
     });
 }
 

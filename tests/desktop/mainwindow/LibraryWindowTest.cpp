@@ -41,7 +41,10 @@ protected:
                                      },
                                  .DataFolder = Folder.path(),
                                  .Session = Session});
+        KeyPress early{Qt::Key_F5, {}};
+        Program->Loaded += [&] { Program->PreviewKeyDown(early); };
         Program->Show();
+        Program->resize(1320, 800); // the screen of the tests is smaller
         Await("共 300 条资料");
     }
 

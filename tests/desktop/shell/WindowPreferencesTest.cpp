@@ -55,13 +55,18 @@ TEST(WindowPreferences, AWindowStaysOnTheScreen)
         window.resize(expected.Size);
         const QPoint saved = area.topLeft() + expected.Saved;
         WindowPreferences preferences{.X = saved.x(), .Y = saved.y()};
-        preferences.RestorePosition(window);
+        preferences.RestorePlacement(window);
         EXPECT_EQ(window.pos(), area.topLeft() + expected.Restored);
 
         preferences.TakePlacement(window);
         EXPECT_EQ(preferences.X, window.x());
         EXPECT_EQ(preferences.Width, window.width());
     }
+
+    QWidget first;
+    first.resize(area.size() * 2);
+    WindowPreferences().RestorePlacement(first);
+    EXPECT_TRUE(area.contains(QRect(first.pos(), first.size()))) << "the title bar must be in reach";
 }
 
 }

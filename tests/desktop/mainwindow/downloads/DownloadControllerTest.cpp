@@ -167,6 +167,18 @@ TEST_F(DownloadControllerTest, OutlivesWhatTheNetworkDoes)
     ExpectSaved(2);
 }
 
+TEST_F(DownloadControllerTest, FollowsTheUserToAnotherFolder)
+{
+    ReplaceFile(Folder.filePath("a"), "no folder");
+    const QString usable = std::exchange(Program->State.Settings.DownloadDirectory, Folder.filePath("a/b"));
+    Download(2);
+    Program->Await("下载失败");
+    Program->State.Settings.DownloadDirectory = usable;
+    Program->ClickInPanel("重试下载");
+    Program->Await("下载完成");
+    ExpectSaved(2);
+}
+
 TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
 {
     const int coupons = Coupons();
