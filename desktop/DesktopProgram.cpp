@@ -7,6 +7,7 @@
 #include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
 #include "ui/Application.h"
+#include "ui/Tasks.h"
 
 #include <QDir>
 #include <QMessageBox>
@@ -23,7 +24,7 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
 {
     const QStringList& arguments = services.Arguments;
     const bool isTestRun = IsTestRun(arguments);
-    return std::make_unique<LibraryWindow>(LibraryWindow::Setup{
+    auto window = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
         .CreateClient =
             [&network = services.Network, partners = services.Partners] {
                 return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
@@ -34,6 +35,8 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
         .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
         .HasTray = !isTestRun || arguments.contains("--tray-test"),
         .IsSmokeTest = arguments.contains("--smoke-test")});
+    services.Failed.Add(window.get(), [window = window.get()] { window->TellFailure(); });
+    return window;
 }
 
 struct MainWindowChoice
@@ -106,6 +109,8 @@ void DesktopProgram::KeepReports()
     try {
         SetErrorSink([this](const std::exception_ptr& error, const char* module, bool isUnhandled) {
             m_reporting.Report(error, module, isUnhandled);
+            if (isUnhandled)
+                PostToUiThread([this] { m_failed(); });
         });
         m_reporting.Configure(true, true);
     } catch (const Exception&) { // the program works without it
@@ -116,7 +121,7 @@ int DesktopProgram::ShowWindow()
 {
     PrepareUi(*this);
     QDir::setCurrent(QDir::homePath()); // where file dialogs begin
-    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session});
+    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session, m_failed});
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)
         m_window->FrameRendered += [this] { m_reporting.Start(); }; // nobody waits for the window any more

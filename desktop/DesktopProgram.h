@@ -4,6 +4,7 @@
 #include "core/service/ClientReporting.h"
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/Connections.h"
+#include "ui/Event.h"
 
 #include <QApplication>
 
@@ -36,6 +37,7 @@ private:
     Connections m_connections{m_deployment};
     ClientReporting m_reporting;
     const SessionEnd m_session;
+    Event<> m_failed;
     std::unique_ptr<Window> m_window;
 };
 

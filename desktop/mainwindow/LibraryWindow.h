@@ -43,6 +43,8 @@ public:
 
     /// Ends the program, or shows what keeps it from ending.
     void Exit();
+    /// Without a reason: nobody expected it.
+    void TellFailure() { m_state.Notify("操作未完成，请重试。"); }
 
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);

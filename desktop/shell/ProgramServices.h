@@ -1,5 +1,7 @@
 #pragma once
 
+#include "ui/Event.h"
+
 #include <QStringList>
 
 namespace Quillmere {
@@ -17,6 +19,8 @@ struct ProgramServices
     Connections& Network;
     ClientReporting& Reporting;
     const SessionEnd& Session;
+    /// Something went wrong that nobody has told the user of.
+    Event<>& Failed;
 };
 
 /// Runs for tests and reviews send no reports and leave the user's own files alone.
