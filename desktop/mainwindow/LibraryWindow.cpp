@@ -161,8 +161,6 @@ void LibraryWindow::UpdateLayout()
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
-    if (!m_shown)
-        return; // pressed before the first frame
     const bool isEnter = key.Is({}, Qt::Key_Return) || key.Is({}, Qt::Key_Enter);
     if (key.Is({}, Qt::Key_F5)) {
         m_shown->Refresh();
