@@ -1,23 +1,30 @@
+#include "ui/Application.h"
+#include "ui/Kit.h"
+
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QScreen>
 #include <QTemporaryDir>
 #include <QThread>
-#include <QWidget>
 
 #include <algorithm>
 #include <cstdio>
+
+using namespace Quillmere;
 
 namespace {
 
 constexpr int Runs = 10;
 
-int ShowEmptyWindow()
+/// The frame of the program's windows, with a few texts in it.
+int ShowShell(QApplication& application)
 {
-    QWidget window;
-    window.resize(1320, 800);
-    window.show();
+    PrepareUi(application);
+    Window window({.Title = "Tarvane", .Size = {1320, 800}},
+                  AppShell::Create(WorkspaceVisuals::Text("Tarvane", true), WorkspaceVisuals::Empty("暂无资料"),
+                                   new TextBlock("已连接"), new TextBlock("暂无下载任务")));
+    window.Show();
     return QApplication::exec();
 }
 
@@ -64,20 +71,22 @@ int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
     if (argc > 1)
-        return ShowEmptyWindow();
+        return ShowShell(application);
     const QTemporaryDir data;
     qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());
     const QString program = application.applicationDirPath() + "/Quillmere";
 
-    std::vector<double> empty, shell;
+    std::vector<double> empty, shell, whole;
     for (int run = 0; run <= Runs; run++) {
-        empty.push_back(MillisecondsOf(application.applicationFilePath(), {"empty"}));
-        shell.push_back(MillisecondsOf(program, {}));
+        empty.push_back(MillisecondsOf(application.applicationDirPath() + "/empty-window", {}));
+        shell.push_back(MillisecondsOf(application.applicationFilePath(), {"shell"}));
+        whole.push_back(MillisecondsOf(program, {}));
     }
-    empty.erase(empty.begin()); // not yet warm
-    shell.erase(shell.begin());
+    for (auto* times : {&empty, &shell, &whole})
+        times->erase(times->begin()); // not yet warm
     std::printf("empty_window_first_frame %.1f ms\n", Median(empty));
-    std::printf("program_first_frame %.1f ms\n", Median(shell));
-    std::printf("program_to_empty_window %.2f times\n", Median(shell) / Median(empty));
+    std::printf("shell_to_empty_window %.2f times\n", Median(shell) / Median(empty));
+    std::printf("program_first_frame %.1f ms\n", Median(whole));
+    std::printf("program_to_empty_window %.2f times\n", Median(whole) / Median(empty));
     return 0;
 }

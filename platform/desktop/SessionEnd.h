@@ -2,6 +2,8 @@
 
 #include <QObject>
 
+#include <chrono>
+
 namespace Quillmere {
 
 /// Notices that the desktop session ends, and asks the application to quit then. One for a program, made after the
@@ -11,7 +13,9 @@ class SessionEnd : public QObject
     Q_OBJECT
 
 public:
-    SessionEnd();
+    /// The system's announcement of its end is heard after `pause`: connecting takes a few milliseconds, which the
+    /// first window doesn't have.
+    explicit SessionEnd(std::chrono::milliseconds pause = std::chrono::seconds(1));
     ~SessionEnd() override;
 
     /// From then on nothing may keep a window from closing.

@@ -4,6 +4,7 @@
 #include <QDBusConnection>
 #include <QEvent>
 #include <QSocketNotifier>
+#include <QTimer>
 
 #include <csignal>
 
@@ -39,7 +40,7 @@ void Handle(void (*handler)(int))
 
 }
 
-SessionEnd::SessionEnd()
+SessionEnd::SessionEnd(std::chrono::milliseconds pause)
 {
     // The program quits by closing its window. So the wish to quit comes from outside: from the X session manager, or
     // from here.
@@ -53,9 +54,11 @@ SessionEnd::SessionEnd()
     });
     Handle(RequestEnd);
 
-    QDBusConnection::systemBus().connect("org.freedesktop.login1", "/org/freedesktop/login1",
-                                         "org.freedesktop.login1.Manager", "PrepareForShutdown", this,
-                                         SLOT(TakeShutdown(bool)));
+    QTimer::singleShot(pause, this, [this] {
+        QDBusConnection::systemBus().connect("org.freedesktop.login1", "/org/freedesktop/login1",
+                                             "org.freedesktop.login1.Manager", "PrepareForShutdown", this,
+                                             SLOT(TakeShutdown(bool)));
+    });
 }
 
 SessionEnd::~SessionEnd()

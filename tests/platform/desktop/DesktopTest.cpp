@@ -210,7 +210,7 @@ TEST(FileManager, LetsTheUserChooseAProgram)
 TEST(SessionEnd, MakesTheProgramQuit)
 {
     const auto ends = [](auto cause) {
-        SessionEnd session;
+        SessionEnd session(std::chrono::milliseconds(0));
         bool wasEnding = true;
         QTimer::singleShot(0, [&] {
             wasEnding = session.IsEnding();
