@@ -10,15 +10,7 @@ ContentElement::ContentElement(ElementKind kind, const Properties& properties, E
 
 void ContentElement::SetContent(Element* content)
 {
-    if (content == m_content)
-        return;
-    if (m_content)
-        m_content->Discard();
-    m_content = content;
-    if (content)
-        Adopt(content);
-    else
-        InvalidateLayout();
+    Replace(m_content, content);
 }
 
 QSize ContentElement::MeasureContent(QSize available)

@@ -403,6 +403,19 @@ void Element::Adopt(Element* child, QWidget* parent)
     InvalidateLayout();
 }
 
+void Element::Replace(QPointer<Element>& place, Element* child, QWidget* parent)
+{
+    if (child == place)
+        return;
+    if (place)
+        place->Discard();
+    place = child;
+    if (child)
+        Adopt(child, parent);
+    else
+        InvalidateLayout();
+}
+
 bool Element::event(QEvent* event)
 {
     if (event->type() != QEvent::LayoutRequest)

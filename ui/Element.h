@@ -75,6 +75,8 @@ protected:
     Look CurrentLook() const;
     /// Puts an element into this one.
     void Adopt(Element* child, QWidget* parent = nullptr);
+    /// Puts an element, or none, into the place of another, which is deleted.
+    void Replace(QPointer<Element>& place, Element* child, QWidget* parent = nullptr);
 
     bool event(QEvent* event) override;
     void changeEvent(QEvent* event) override;

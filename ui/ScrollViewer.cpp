@@ -28,13 +28,7 @@ ScrollViewer::ScrollViewer(Element* content, const Properties& properties)
 
 void ScrollViewer::SetContent(Element* content)
 {
-    if (content == m_content)
-        return;
-    if (m_content)
-        m_content->Discard();
-    m_content = content;
-    if (content)
-        Adopt(content, m_viewport);
+    Replace(m_content, content, m_viewport);
 }
 
 int ScrollViewer::Offset() const
