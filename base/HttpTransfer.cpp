@@ -79,8 +79,7 @@ void HttpTransfer::Await(Lock& lock, const std::stop_token& stop, milliseconds l
 {
     const bool isMet =
         limit.count() == 0 ? m_changed.wait(lock, stop, condition) : m_changed.wait_for(lock, stop, limit, condition);
-    if (stop.stop_requested())
-        throw Exception(ErrorKind::Cancelled, "The request was cancelled");
+    ThrowIfCancelled(stop);
     if (!isMet)
         throw Exception(ErrorKind::TimeOut, "The server sent nothing for too long");
 }
@@ -220,8 +219,10 @@ void HttpTransfer::End(CURLcode code)
     m_handle.reset();
     std::scoped_lock lock(m_mutex);
     m_hasEnded = true;
+    if (code == CURLE_OK && !m_status) // closed within the headers, which libcurl takes for an end
+        code = CURLE_GOT_NOTHING;
     if (code != CURLE_OK) // libcurl's more detailed text can hold the password of a proxy
-        m_failure.emplace(KindOf(code), Curl().easy_strerror(code));
+        m_failure = Exception(KindOf(code), Curl().easy_strerror(code));
     if (code == CURLE_ABORTED_BY_CALLBACK)
         m_arrived.clear();
     m_changed.notify_one();

@@ -83,6 +83,7 @@ TEST(Http, TellsFailuresApart)
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nContent-Length: 2\r\nConnection: close\r\n\r\no"), ErrorKind::Network);
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\nConnection: close\r\n\r\n2\r\nok\r\n"),
               ErrorKind::Network);
+    EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nConnection: close\r\n"), ErrorKind::Network);
     EXPECT_EQ(failure("Connection: close"), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "http://127.0.0.1:1/"}, {}); }), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "file:///etc/hostname"}, {}); }), ErrorKind::Network);
