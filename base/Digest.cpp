@@ -11,8 +11,6 @@ Digest::Digest(Kind kind) : m_kind(kind), m_context(EVP_MD_CTX_new(), EVP_MD_CTX
     Restart();
 }
 
-Digest::~Digest() = default;
-
 void Digest::Add(std::span<const char> bytes)
 {
     EVP_DigestUpdate(m_context.get(), bytes.data(), bytes.size());

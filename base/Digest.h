@@ -16,7 +16,6 @@ public:
     enum Kind { Md5, Sha1, Sha256 };
 
     explicit Digest(Kind kind);
-    ~Digest();
 
     void Add(std::span<const char> bytes);
     /// Ends the digest and begins a new one.

@@ -1,3 +1,4 @@
+#include "benches/Figures.h"
 #include "desktop/mainwindow/LibraryWindow.h"
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/SampleService.h"
@@ -14,20 +15,12 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
-#include <ctime>
 
 using namespace Quillmere;
 
 namespace {
 
 constexpr int DocumentCount = 20'000;
-
-double Milliseconds(clockid_t clock)
-{
-    timespec time{};
-    clock_gettime(clock, &time);
-    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-}
 
 void Print(const char* name, std::vector<double> times)
 {
@@ -44,7 +37,7 @@ std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& client, std
         const auto reply = client->Send(request, {});
         FakeReply copy{reply->Status, ReadAll(*reply, {}), reply->Headers};
         if (request.Url.contains("/documents?"))
-            repliedAt = Milliseconds(CLOCK_MONOTONIC);
+            repliedAt = Milliseconds();
         return copy;
     });
 }
@@ -68,7 +61,7 @@ void MeasureSearches(Window& window, const ListView& list, const std::atomic<dou
         if (times.size() == awaited || list.BoxOf(0).isEmpty())
             return;
         static_cast<QGuiApplication*>(qApp)->sync();
-        times.push_back(Milliseconds(CLOCK_MONOTONIC) - repliedAt);
+        times.push_back(Milliseconds() - repliedAt);
     });
     auto* search = Find<Button>(window, ElementKind::Button, "搜索");
     while (awaited < 200) {
@@ -86,12 +79,12 @@ void MeasureScrolling(ListView& list)
     std::vector<double> turns, work;
     const QPointF at(400, 300);
     while (list.BoxOf(DocumentCount - 1).isEmpty()) {
-        const double start = Milliseconds(CLOCK_MONOTONIC), workStart = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
+        const double start = Milliseconds(), workStart = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
         QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
                           false);
         QCoreApplication::sendEvent(&list, &notch);
         QCoreApplication::processEvents();
-        turns.push_back(Milliseconds(CLOCK_MONOTONIC) - start);
+        turns.push_back(Milliseconds() - start);
         work.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - workStart);
         QThread::msleep(1);
     }

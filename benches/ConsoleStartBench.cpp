@@ -1,8 +1,11 @@
+#include "benches/Figures.h"
+
 #include <QProcess>
 
-#include <algorithm>
 #include <chrono>
 #include <cstdio>
+
+using namespace Quillmere;
 
 /// Starts the console client and `curl` alternately, each only to tell its version.
 int main()
@@ -23,8 +26,6 @@ int main()
             milliseconds.push_back(time.count());
         }
     }
-    for (auto& start : starts)
-        std::ranges::sort(start.Milliseconds);
-    const double own = starts[0].Milliseconds[50], curl = starts[1].Milliseconds[50];
+    const double own = Median(starts[0].Milliseconds), curl = Median(starts[1].Milliseconds);
     std::printf("console_start %.1f ms\nconsole_start_against_curl %.2f times\n", own, own / curl);
 }

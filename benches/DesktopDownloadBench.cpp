@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "benches/Figures.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/panels/NavigationPane.h"
@@ -16,20 +17,11 @@
 #include <algorithm>
 #include <cstdio>
 
-#include <time.h>
-
 using namespace Quillmere;
 
 namespace {
 
 constexpr int Runs = 9;
-
-double Milliseconds(clockid_t clock = CLOCK_MONOTONIC)
-{
-    timespec now{};
-    clock_gettime(clock, &now);
-    return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
-}
 
 /// Downloads in a window that shows its task. Prints how long that takes, the longest turn of the UI thread, and how
 /// much of its processor one took at the most.

@@ -1,11 +1,11 @@
 #include "base/Text.h"
+#include "benches/Figures.h"
 #include "core/LibraryClient.h"
 #include "sampleservice/SampleService.h"
 #include "tests/e2e/TlsServer.h"
 
 #include <QTemporaryDir>
 
-#include <algorithm>
 #include <cstdio>
 
 #include <sys/resource.h>
@@ -43,12 +43,6 @@ Run Measure(const std::vector<QByteArray>& command)
         std::exit(1);
     }
     return {std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count(), usage.ru_maxrss / 1024.0};
-}
-
-double Median(std::vector<double> values)
-{
-    std::ranges::sort(values);
-    return values[values.size() / 2];
 }
 
 }

@@ -1,7 +1,7 @@
 #include "base/Json.h"
+#include "benches/Figures.h"
 #include "tests/base/SampleRecords.h"
 
-#include <algorithm>
 #include <chrono>
 #include <cstdio>
 
@@ -37,8 +37,7 @@ static void Measure(const char* name, Action action)
         action();
         times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
-    std::ranges::nth_element(times, times.begin() + 1000);
-    std::printf("%s %.3f ms\n", name, times[1000]);
+    std::printf("%s %.3f ms\n", name, Median(times));
 }
 
 int main()

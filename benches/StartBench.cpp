@@ -1,3 +1,4 @@
+#include "benches/Figures.h"
 #include "ui/Application.h"
 #include "ui/Kit.h"
 
@@ -8,14 +9,13 @@
 #include <QTemporaryDir>
 #include <QThread>
 
-#include <algorithm>
 #include <cstdio>
 
 using namespace Quillmere;
 
 namespace {
 
-constexpr int Runs = 10;
+constexpr int Runs = 11;
 
 /// The frame of the program's windows, with a few texts in it.
 int ShowShell(QApplication& application)
@@ -56,12 +56,6 @@ double MillisecondsOf(const QString& program, const QStringList& arguments)
     process.waitForFinished();
     WaitUntil(false);
     return milliseconds;
-}
-
-double Median(std::vector<double> values)
-{
-    std::ranges::sort(values);
-    return (values[values.size() / 2] + values[(values.size() - 1) / 2]) / 2;
 }
 
 }

@@ -50,7 +50,7 @@ int RunCommandLine(const QStringList& words)
         output.WriteLine(information);
         return 0;
     } catch (...) {
-        return output.Error(Describe(std::current_exception(), stop.stop_requested()));
+        return output.Error(Describe(std::current_exception()));
     }
 }
 

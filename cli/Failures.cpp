@@ -34,13 +34,10 @@ CliError Internal(const std::exception& error)
     return {.Code = "INTERNAL_ERROR", .Message = QString("程序内部错误：") + error.what(), .ExitCode = 1};
 }
 
-CliError ErrorOf(const Exception& error, bool isStopRequested)
+CliError ErrorOf(const Exception& error)
 {
     switch (error.Kind()) {
-    case ErrorKind::Cancelled:
-        if (isStopRequested)
-            return ErrorOf(CliException::Canceled());
-        [[fallthrough]];
+    case ErrorKind::Cancelled: return ErrorOf(CliException::Canceled());
     case ErrorKind::TimeOut:
         return {.Code = "NETWORK_TIMEOUT", .Message = "连接超时。请稍后重试。", .ExitCode = 5, .Retryable = true};
     case ErrorKind::Network:
@@ -57,7 +54,7 @@ CliError ErrorOf(const Exception& error, bool isStopRequested)
 
 }
 
-CliError Describe(std::exception_ptr failure, bool isStopRequested)
+CliError Describe(std::exception_ptr failure)
 {
     try {
         std::rethrow_exception(failure);
@@ -66,7 +63,7 @@ CliError Describe(std::exception_ptr failure, bool isStopRequested)
     } catch (const LibraryException& error) {
         return ErrorOf(error);
     } catch (const Exception& error) {
-        return ErrorOf(error, isStopRequested);
+        return ErrorOf(error);
     } catch (const std::exception& error) {
         return Internal(error);
     }

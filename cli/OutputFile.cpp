@@ -58,9 +58,7 @@ OutputFile::OutputFile(const QString& path)
 
 OutputFile::~OutputFile()
 {
-    QFile::remove(TemporaryPath() + ".part");
-    QFile::remove(TemporaryPath());
-    QDir().rmdir(m_workFolder);
+    QDir(m_workFolder).removeRecursively();
 }
 
 void OutputFile::Commit() const

@@ -12,7 +12,7 @@ int Program::Run(const QStringList& words)
         RunCommand(*this, words);
         return 0;
     } catch (...) {
-        CliError error = Describe(std::current_exception(), Stop.stop_requested());
+        CliError error = Describe(std::current_exception());
         error.OperationRequestId = OperationRequestId;
         return Output.Error(error);
     }

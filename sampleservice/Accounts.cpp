@@ -1,7 +1,7 @@
 #include "sampleservice/Accounts.h"
 
+#include "base/Digest.h"
 #include "base/Text.h"
-#include "sampleservice/Routes.h"
 #include "sampleservice/Times.h"
 
 using namespace std::chrono_literals;
@@ -82,6 +82,11 @@ Account& SignIn(State& state, const QString& email, const QByteArray& token, con
 QByteArray NewToken()
 {
     return QUuid::createUuid().toRfc4122().toHex() + QUuid::createUuid().toRfc4122().toHex();
+}
+
+QString SessionKey(const QByteArray& token)
+{
+    return Digest::Of(Digest::Sha256, token).toHex();
 }
 
 }

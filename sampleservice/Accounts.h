@@ -29,4 +29,7 @@ Account& SignIn(State& state, const QString& email, const QByteArray& token, con
 /// What can't be guessed.
 QByteArray NewToken();
 
+/// Sessions are remembered by this: no token is ever stored.
+QString SessionKey(const QByteArray& token);
+
 }

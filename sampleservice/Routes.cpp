@@ -1,6 +1,5 @@
 #include "sampleservice/Routes.h"
 
-#include "base/Digest.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/Catalogue.h"
 
@@ -50,11 +49,6 @@ const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId)
     if (!document || document->Id != QUuid(call.Name))
         throw Refusal{404, "DOCUMENT_NOT_FOUND", "资料或版本不存在"};
     return *document;
-}
-
-QString SessionKey(const QByteArray& token)
-{
-    return Digest::Of(Digest::Sha256, token).toHex();
 }
 
 }

@@ -66,6 +66,9 @@ public:
     /// The parameter's value, empty when there is none.
     QString Query(const QString& name) const { return m_query.queryItemValue(name, QUrl::FullyDecoded); }
     int Number(const QString& name, int fallback) const;
+    /// Which page of a list is wanted, from 1, and with how many items.
+    int Page() const { return std::max(1, Number("page", 1)); }
+    int PageSize() const { return std::clamp(Number("page_size", 30), 1, 100); }
 
     template <class Record>
     Record Body() const
@@ -93,9 +96,6 @@ private:
     StateStore& m_store;
     std::unique_ptr<StateStore::Visit> m_visit;
 };
-
-/// Sessions are remembered by this: no token is ever stored.
-QString SessionKey(const QByteArray& token);
 
 /// One operation of the service. The path begins after "/api/v1/" and can hold an asterisk, which
 /// stands for one name.

@@ -20,7 +20,6 @@ constexpr int MarkRoom = MarkSize + 8;
 MarkElement::MarkElement(ElementKind kind, const QString& text, const Properties& properties)
     : ClickElement(kind, properties, text.isEmpty() ? nullptr : new TextBlock(text, {.Wrap = true, .HitTest = false}))
 {
-    setAccessibleName(text);
 }
 
 void MarkElement::Check(bool isChecked)

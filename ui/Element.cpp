@@ -24,6 +24,12 @@ constexpr auto PaintMembers = std::tuple(
     &Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border, &Properties::Radius,
     &Properties::ToolTip, &Properties::Name, &Properties::Placeholder, &Properties::MaxLength, &Properties::ReadOnly);
 
+/// `alpha` alone takes an invalid colour for opaque.
+bool IsDrawn(const QColor& color)
+{
+    return color.isValid() && color.alpha() > 0;
+}
+
 bool IsSet(int value)
 {
     return value != Unset;
@@ -133,11 +139,12 @@ void Element::Set(const Properties& properties)
 
 void Element::ApplyFont()
 {
+    QFont font; // what it leaves open comes from the element around
     if (m_own.FontSize > 0)
-        m_font.setPixelSize(m_own.FontSize);
+        font.setPixelSize(m_own.FontSize);
     if (m_own.Weight > 0)
-        m_font.setWeight(QFont::Weight(m_own.Weight));
-    setFont(m_font);
+        font.setWeight(QFont::Weight(m_own.Weight));
+    setFont(font);
 }
 
 void Element::ApplyStates()
@@ -252,7 +259,7 @@ QColor Element::Foreground() const
 void Element::paintEvent(QPaintEvent*)
 {
     const Look look = CurrentLook();
-    if (look.Background.alpha() == 0 && look.Border.alpha() == 0)
+    if (!IsDrawn(look.Background) && !IsDrawn(look.Border))
         return;
     QPainter painter(this);
     DrawBox(painter, rect(), look.Background, look.Border,
@@ -265,7 +272,7 @@ void Element::paintEvent(QPaintEvent*)
 void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, const QColor& border, double thickness,
              double radius)
 {
-    const bool hasBorder = thickness > 0 && border.isValid() && border.alpha() > 0;
+    const bool hasBorder = thickness > 0 && IsDrawn(border);
     if (!hasBorder && radius == 0) {
         painter.fillRect(box, background.isValid() ? background : Qt::transparent);
         return;

@@ -103,7 +103,6 @@ private:
     const ElementKind m_kind;
     Properties m_own;
     const Style* m_style = nullptr;
-    QFont m_font;
     std::function<Element*()> m_createToolTip;
     std::array<Answer, 3> m_answers;
     int m_nextAnswer = 0;

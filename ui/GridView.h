@@ -121,7 +121,7 @@ public:
             if (column.Less)
                 base.back().Sort = [this, less = column.Less](bool isDescending) { m_items.Sort(less, isDescending); };
             else if (column.IsSortedByOwner)
-                base.back().Sort = [](bool) {};
+                base.back().Sort = [this](bool) { Unsort(); };
         }
         SetBaseColumns(std::move(base));
     }

@@ -148,6 +148,7 @@ ListView::ListView(ElementKind kind, ItemRows& items, const Properties& properti
     palette.setColor(QPalette::Window, Colors::White);
     m_viewport->setPalette(palette);
     m_viewport->setAutoFillBackground(true);
+    m_viewport->resize(0, 0); // or rows are made for Qt's default size before the first layout
     m_bar->hide();
     connect(m_bar, &QScrollBar::valueChanged, this, &ListView::Scroll);
     connect(qApp, &QApplication::focusChanged, this, [this] {
@@ -219,8 +220,7 @@ QRect ListView::BoxOf(int row) const
 
 void ListView::SetOverlay(Element* overlay)
 {
-    delete std::exchange(m_overlay, overlay);
-    Adopt(overlay);
+    Replace(m_overlay, overlay);
 }
 
 void ListView::DeleteRows()

@@ -89,7 +89,7 @@ private:
     ItemRows& m_items;
     QWidget* const m_viewport;
     QScrollBar* const m_bar;
-    Element* m_overlay = nullptr;
+    QPointer<Element> m_overlay;
     std::vector<ListRow*> m_rows;
     Lines m_lines{1, 1};
     int m_offset = 0;

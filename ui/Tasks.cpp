@@ -87,7 +87,7 @@ Task<> Watch(const std::type_info& owner, Task<> task)
     try {
         co_await task;
     } catch (...) {
-        Detail::ReportUnlessCancelled(std::current_exception(), owner);
+        Detail::ReportUnlessCancelled(std::current_exception(), owner, true);
     }
 }
 
@@ -184,16 +184,16 @@ void Detail::ThrowIfEnded(const std::stop_token& ended)
         throw OwnerEnded();
 }
 
-void Detail::ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner)
+void Detail::ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner, bool isUnhandled)
 {
     try {
         std::rethrow_exception(error);
     } catch (const OwnerEnded&) {
     } catch (const Exception& exception) {
         if (exception.Kind() != ErrorKind::Cancelled)
-            ReportError(error, ClassName(owner).c_str());
+            ReportError(error, ClassName(owner).c_str(), isUnhandled);
     } catch (...) {
-        ReportError(error, ClassName(owner).c_str());
+        ReportError(error, ClassName(owner).c_str(), isUnhandled);
     }
 }
 

@@ -153,7 +153,7 @@ namespace Detail {
 
 void ThrowIfEnded(const std::stop_token& ended);
 /// `owner` is the type of the object that the error is reported for.
-void ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner);
+void ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner, bool isUnhandled);
 /// `job` may refer to the frame that awaits it.
 Task<> RunJob(std::function<void()> job);
 
@@ -215,7 +215,7 @@ Task<T> For(QObject* owner, Task<T> task)
     } catch (...) {
         if (!ended.stop_requested())
             throw;
-        Detail::ReportUnlessCancelled(std::current_exception(), type);
+        Detail::ReportUnlessCancelled(std::current_exception(), type, false); // the user has left: nobody waits for it
     }
     throw OwnerEnded();
 }

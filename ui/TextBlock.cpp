@@ -1,5 +1,6 @@
 #include "ui/TextBlock.h"
 
+#include <QAccessible>
 #include <QEvent>
 #include <QFontMetricsF>
 #include <QTextLayout>
@@ -21,7 +22,6 @@ double BaseLine(const QFont& font, double top, double height)
 TextBlock::TextBlock(const QString& text, const Properties& properties)
     : Element(ElementKind::TextBlock, properties), m_text(text)
 {
-    setAccessibleName(text);
 }
 
 TextBlock::TextBlock(Observable<QString>& text, const Properties& properties) : TextBlock(text.Get(), properties)
@@ -35,7 +35,10 @@ void TextBlock::SetText(const QString& text)
         return;
     m_text = text;
     m_linesWidth = Unset;
-    setAccessibleName(text);
+    if (QAccessible::isActive()) {
+        QAccessibleEvent change(this, QAccessible::NameChanged);
+        QAccessible::updateAccessibility(&change);
+    }
     InvalidateLayout();
     update();
 }

@@ -39,8 +39,6 @@ QHash<QString, Style> NamedStyles()
                       ThemeTokens::ActionStyle(action.Background, action.Foreground, action.Hover, action.Pressed,
                                                action.BorderThickness));
     }
-    styles.insert(QStringLiteral("input"), ThemeTokens::InputStyle(ElementKind::TextBox, false));
-    styles.insert(QStringLiteral("input-error"), ThemeTokens::InputStyle(ElementKind::TextBox, true));
     return styles;
 }
 
@@ -56,8 +54,8 @@ const Style* DefaultStyle(ElementKind kind)
 {
     static const Style button =
         ThemeTokens::ActionStyle(Colors::Panel, Colors::Text, Colors::Hover, Colors::SelectedBack, 1);
-    static const Style input = ThemeTokens::InputStyle(ElementKind::TextBox, false);
-    static const Style comboBox = ThemeTokens::InputStyle(ElementKind::ComboBox, false);
+    static const Style input = ThemeTokens::InputStyle(ElementKind::TextBox);
+    static const Style comboBox = ThemeTokens::InputStyle(ElementKind::ComboBox);
     static const Style selection = ThemeTokens::SelectionStyle();
     static const Style gridRow = GridRowStyle();
     switch (kind) {
@@ -101,17 +99,16 @@ Style ThemeTokens::ActionStyle(QColor background, QColor foreground, QColor hove
             {State::Disabled, {hasBorder ? Colors::DisabledBack : Colors::Transparent, Colors::DisabledText, border}}}};
 }
 
-Style ThemeTokens::InputStyle(ElementKind kind, bool error)
+Style ThemeTokens::InputStyle(ElementKind kind)
 {
     const bool isCombo = kind == ElementKind::ComboBox;
-    const QColor hoverBorder = error ? Colors::Error : Colors::InputFocusedBorder;
-    const Look active{error ? Colors::ErrorBack : Colors::InputFocusedBack, {}, hoverBorder};
-    return {.Normal = {error ? Colors::ErrorBack : Colors::Panel, Colors::Text, error ? Colors::Error : Colors::Border},
+    const Look active{Colors::InputFocusedBack, {}, Colors::InputFocusedBorder};
+    return {.Normal = {Colors::Panel, Colors::Text, Colors::Border},
             .BorderThickness = 1,
             .Radius = 8,
             .Padding = isCombo ? Thickness(8, 0, 6, 0) : Thickness(10, 0),
             .MinHeight = isCombo ? 30 : 34,
-            .States = {{State::PointerOver, {.Border = hoverBorder}},
+            .States = {{State::PointerOver, {.Border = Colors::InputFocusedBorder}},
                        {State::Focused, active},
                        {State::DropDownOpen, active},
                        {State::Invalid, {.Background = Colors::ErrorBack, .Border = Colors::Error}},

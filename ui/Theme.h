@@ -45,7 +45,7 @@ public:
     static const Style* Find(ElementKind kind, const QString& name);
 
     static Style ActionStyle(QColor background, QColor foreground, QColor hover, QColor pressed, int borderThickness);
-    static Style InputStyle(ElementKind kind, bool error);
+    static Style InputStyle(ElementKind kind);
     static Style SelectionStyle();
 };
 

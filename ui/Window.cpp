@@ -53,8 +53,7 @@ void Window::Show()
 {
     if (!m_isLoaded && !testAttribute(Qt::WA_Moved))
         MoveToCenter();
-    if (isMinimized())
-        showNormal();
+    setWindowState(windowState() & ~Qt::WindowMinimized); // a maximised one stays so
     show();
     raise();
     activateWindow();

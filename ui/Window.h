@@ -13,6 +13,7 @@ struct KeyPress
     bool Handled = false;
 
     bool Is(Qt::KeyboardModifiers modifiers, int key) const { return Modifiers == modifiers && Key == key; }
+    bool IsEnter() const { return Key == Qt::Key_Return || Key == Qt::Key_Enter; }
 };
 
 /// The right mouse button went down or up.

@@ -8,8 +8,8 @@ namespace Quillmere {
 /// refused here too, so that files can be passed on.
 void ValidateName(const QString& name);
 
-/// Makes a name from outside, or the last one of a path, fit for a file of one's own: what `ValidateName` refuses in it
-/// becomes an underscore, dots and spaces at its end go. Nothing may be left.
+/// Makes a name from outside, or the last one of a path, fit for a part of a file's name: characters that
+/// `ValidateName` refuses become underscores, dots and spaces at its end go. Nothing may be left.
 QString SafeName(const QString& name);
 
 }

@@ -5,7 +5,6 @@
 #include "core/service/FailureDescription.h"
 #include "platform/FileLock.h"
 
-#include <QDir>
 #include <QFile>
 
 using namespace std::chrono_literals;
@@ -71,7 +70,7 @@ void ClientReporting::Configure(bool sendsHeartbeats, bool sendsErrors)
 {
     const std::scoped_lock lock(m_mutex);
     if ((sendsHeartbeats || sendsErrors) && m_clientId.isNull()) {
-        QDir().mkpath(m_folder);
+        MakeFolderOf(m_pendingPath);
         m_clientId = LoadClientId(m_folder + "/client-id", m_clock);
     }
     m_sendsHeartbeats = sendsHeartbeats;

@@ -201,7 +201,8 @@ void DirectDownload::ReadBody(HttpReply& reply, std::stop_token stop)
             throw LibraryException("DOWNLOAD_SIZE_CHANGED", "文件大小有变化，请重试");
         const std::span block(m_buffer.data(), size);
         m_file->Write(block);
-        m_digest.Add(block);
+        if (m_check == Check::Digest)
+            m_digest.Add(block);
         m_written += qint64(size);
         m_progress(m_written);
     }

@@ -161,7 +161,6 @@ void LibraryWindow::UpdateLayout()
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
-    const bool isEnter = key.Is({}, Qt::Key_Return) || key.Is({}, Qt::Key_Enter);
     if (key.Is({}, Qt::Key_F5)) {
         m_shown->Refresh();
         key.Handled = true;
@@ -171,7 +170,7 @@ void LibraryWindow::HandleKey(KeyPress& key)
         m_shown->HandleKey(key);
     } else if (key.Is({}, Qt::Key_Down)) {
         m_shown->FocusResults(); // the key then goes there
-    } else if (isEnter) {
+    } else if (key.IsEnter() && !key.Modifiers) {
         m_shown->Search();
         key.Handled = true;
     }

@@ -7,7 +7,6 @@
 namespace Quillmere {
 
 class Icon;
-class Image;
 class TextBlock;
 
 /// What shows an account, wherever it stands.

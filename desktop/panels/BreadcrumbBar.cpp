@@ -66,11 +66,7 @@ void BreadcrumbBar::SetSegments(std::vector<BreadcrumbSegment> segments, const Q
 
 void BreadcrumbBar::RenderForNewWidth()
 {
-    if (m_isRenderPosted)
-        return;
-    m_isRenderPosted = true;
     PostAfterLayout(this, [this] {
-        m_isRenderPosted = false;
         if (width() <= 0 || width() == m_width)
             return;
         m_width = width();

@@ -39,7 +39,6 @@ private:
     QString m_overflowToolTip;
     int m_changes = 0;
     int m_width = 560; ///< until the first layout
-    bool m_isRenderPosted = false;
 };
 
 }

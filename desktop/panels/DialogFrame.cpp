@@ -59,8 +59,7 @@ void DialogFrame::Keys(Window& window, TextBox* nameField, const Button* confirm
         nameField->Select(0, int(FileNameParts::From(nameField->Text(), false).Name.size()));
     };
     window.PreviewKeyDown += [=](KeyPress& press) {
-        const bool isEnter = press.Key == Qt::Key_Return || press.Key == Qt::Key_Enter;
-        if (!isEnter || !nameField->HasFocus() || !confirm->isEnabled())
+        if (!press.IsEnter() || !nameField->HasFocus() || !confirm->isEnabled())
             return;
         press.Handled = true;
         submit();

@@ -205,7 +205,7 @@ void EmailAccountDialog::ShowFault(const EmailAccountForm::Fault& fault)
     const Field& field = Of(fault.Field);
     field.Fault->SetText(fault.Message);
     field.Fault->Show(true);
-    field.Input->Set({.Style = "input-error"});
+    field.Input->SetInvalid(true);
     ShowNotice({});
     Focus(fault.Field);
 }
@@ -213,7 +213,7 @@ void EmailAccountDialog::ShowFault(const EmailAccountForm::Fault& fault)
 void EmailAccountDialog::ClearFault(const Field& field)
 {
     field.Fault->Show(false);
-    field.Input->Set({.Style = "input"});
+    field.Input->SetInvalid(false);
 }
 
 void EmailAccountDialog::ClearFaults()
@@ -257,8 +257,7 @@ void EmailAccountDialog::ShowFailure(const std::exception_ptr& error, EmailAccou
 
 void EmailAccountDialog::HandleKey(KeyPress& key)
 {
-    const bool isEnter = key.Key == Qt::Key_Return || key.Key == Qt::Key_Enter;
-    if (!isEnter || std::ranges::none_of(m_fields, [](const Field& field) { return field.Input->HasFocus(); }))
+    if (!key.IsEnter() || std::ranges::none_of(m_fields, [](const Field& field) { return field.Input->HasFocus(); }))
         return;
     key.Handled = true;
     Spawn(this, Submit());

@@ -9,7 +9,7 @@ namespace Quillmere {
 /// What can be done with an account by e-mail. Each ends with a sign-in.
 enum class EmailAccountMode { Login, Register, Reset, Migrate, Change };
 
-/// In the order in which they are checked first and filled in.
+/// In the order in which the dialog shows them.
 enum class EmailAccountField { Email, Nickname, CurrentPassword, Password, Confirmation, Code };
 
 /// The form for one mode: what it asks for, and what it says.

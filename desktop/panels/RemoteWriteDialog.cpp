@@ -80,7 +80,7 @@ Element* RemoteWriteDialog::MakeContent()
         body->Insert(0, new VStack(4, {field, m_nameError}));
         field->TextChanged += [this, field] {
             m_nameError->Show(false);
-            field->Set({.Style = "input"});
+            field->SetInvalid(false);
             Render();
         };
     }
@@ -142,7 +142,7 @@ bool RemoteWriteDialog::CheckName()
         m_nameError->SetText(UserMessages::For(std::current_exception(), "Remote"));
     }
     m_nameError->Show(true);
-    m_options.NameField->Set({.Style = "input-error"});
+    m_options.NameField->SetInvalid(true);
     m_options.NameField->Focus();
     if (!m_previous)
         SetSize({Width, 250});

@@ -9,7 +9,7 @@ FileTypeIcon::FileTypeIcon(int size) : Icon(AppIconKind::File, size) {}
 
 void FileTypeIcon::Bind(bool isFolder, const QString& extension)
 {
-    Apply(FilePresentation::Pictogram(FilePresentation::Kind(isFolder, extension), extension));
+    Apply(FilePresentation::Pictogram(isFolder, extension));
 }
 
 FileNameCell::FileNameCell() : Grid("28,auto,auto,*", "*", {.Margin = {10, 0}, .Spacing = 4})

@@ -48,17 +48,9 @@ FileKind FilePresentation::Kind(bool isFolder, const QString& extension)
     }
 }
 
-AppIconKind FilePresentation::Pictogram(FileKind kind, const QString& extension)
+AppIconKind FilePresentation::Pictogram(bool isFolder, const QString& extension)
 {
-    switch (kind) {
-    case FileKind::Folder: return Folder;
-    case FileKind::Pdf: return FilePdf;
-    case FileKind::Word: return FileWord;
-    case FileKind::Excel: return FileExcel;
-    case FileKind::Image: return FileImage;
-    case FileKind::Other: return PictogramOf(extension);
-    }
-    return File;
+    return isFolder ? Folder : PictogramOf(extension);
 }
 
 FileNameParts FileNameParts::From(const QString& name, bool isFolder)

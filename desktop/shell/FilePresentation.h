@@ -10,7 +10,7 @@ enum class FileKind { Folder, Pdf, Word, Excel, Image, Other };
 namespace FilePresentation {
 
 FileKind Kind(bool isFolder, const QString& extension);
-AppIconKind Pictogram(FileKind kind, const QString& extension);
+AppIconKind Pictogram(bool isFolder, const QString& extension);
 
 }
 

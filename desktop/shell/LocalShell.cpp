@@ -35,7 +35,7 @@ Task<> Telling(Task<> task, const char* message)
     } catch (const Exception& error) {
         if (error.Kind() == ErrorKind::Cancelled)
             throw;
-        throw Exception::ForUser(error.Kind(), message);
+        throw Exception::ForUser(error.Kind(), message, error.Place());
     }
 }
 

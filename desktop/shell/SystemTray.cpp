@@ -3,9 +3,6 @@
 #include "base/Text.h"
 #include "platform/desktop/SessionEnd.h"
 
-#include <QApplication>
-#include <QStyle>
-
 namespace Quillmere {
 
 namespace {
@@ -53,12 +50,6 @@ void SystemTray::AddItem(const QString& text, const std::function<void()>& actio
 bool SystemTray::IsIconShown() const
 {
     return m_icon.isVisible() && !m_session.IsEnding() && QSystemTrayIcon::isSystemTrayAvailable();
-}
-
-QSize SystemTray::IconSize() const
-{
-    const int size = QApplication::style()->pixelMetric(QStyle::PM_SmallIconSize);
-    return {size, size};
 }
 
 bool SystemTray::TryShowNotification(const QString& title, const QString& text, std::function<void()> onClick,

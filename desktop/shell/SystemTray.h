@@ -40,8 +40,6 @@ public:
 
     /// Whether a hidden window can be reached. Not while the session ends.
     bool IsIconShown() const;
-    /// In device-independent pixels.
-    QSize IconSize() const;
 
     /// False while another notice is shown, and where the desktop shows none. A click also counts later, as long as the
     /// desktop keeps the notice.

@@ -1,6 +1,7 @@
 #include "platform/Folders.h"
 
 #include "base/Errors.h"
+#include "base/Files.h"
 
 #include <QDir>
 #include <QStandardPaths>
@@ -28,7 +29,7 @@ QString FromSystem(const std::filesystem::path& path)
 QString PrivateFolder(const QString& home, const QString& name)
 {
     const QString folder = home + '/' + name;
-    QDir().mkpath(home);
+    MakeFolderOf(folder);
     if (::mkdir(QFile::encodeName(folder), S_IRWXU) != 0 && errno != EEXIST)
         ThrowSystemError(errno, folder);
     const QString canonical = QDir(folder).canonicalPath();

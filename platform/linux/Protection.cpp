@@ -15,6 +15,7 @@
 
 #include <memory>
 #include <optional>
+#include <source_location>
 
 #include <unistd.h>
 
@@ -27,10 +28,10 @@ constexpr int KeyBytes = 32;
 constexpr int NonceBytes = 12;
 constexpr int TagBytes = 16;
 
-void Check(bool done, const char* what)
+void Check(bool done, const char* what, std::source_location place = std::source_location::current())
 {
     if (!done)
-        throw Exception(ErrorKind::Crypto, what);
+        throw Exception(ErrorKind::Crypto, what, place);
 }
 
 QByteArray RandomBytes(int count)

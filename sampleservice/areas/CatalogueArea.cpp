@@ -16,8 +16,8 @@ SearchQuery ReadQuery(const Call& call)
             .CategoryId = filter("category_id"),
             .Status = call.Query("document_status"),
             .Sort = call.Query("sort"),
-            .Page = std::max(1, call.Number("page", 1)),
-            .PageSize = std::clamp(call.Number("page_size", 30), 1, 100),
+            .Page = call.Page(),
+            .PageSize = call.PageSize(),
             .UpdatedAfter = DateTime::FromText(call.Query("updated_after").toLatin1())};
 }
 

@@ -118,7 +118,7 @@ Routes DownloadRoutes()
 
 Answer ServeFile(Call& call)
 {
-    const QString id = QUrl(call.Request.Url).path().sliced(1).section('/', 1);
+    const QString id = QUrl(call.Request.Url).path().section('/', 2);
     const DocumentDetail* document = call.Catalogue.FindByVersion(QUuid(id));
     const bool isExpired = call.Query("expires").toLongLong() < call.Now.ToUnixTime() / 1s;
     // A session that came here would be one that leaks.

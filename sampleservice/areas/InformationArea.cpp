@@ -65,7 +65,7 @@ Answer StandardUpdates(Call& call)
             (news.Title + " " + news.StandardNo).contains(text, Qt::CaseInsensitive))
             found.push_back(news);
     }
-    const int page = std::max(1, call.Number("page", 1)), pageSize = std::clamp(call.Number("page_size", 30), 1, 100);
+    const int page = call.Page(), pageSize = call.PageSize();
     return Json(StandardUpdatePage{.Items = PageOf(found, page, pageSize),
                                    .Total = int(found.size()),
                                    .Page = page,
@@ -86,7 +86,7 @@ Answer CatalogAdditions(Call& call)
             (through.isEmpty() || document.AddedAt->Ticks <= through.toLongLong()))
             found.push_back(document);
     }
-    const int page = std::max(1, call.Number("page", 1)), pageSize = std::clamp(call.Number("page_size", 30), 1, 100);
+    const int page = call.Page(), pageSize = call.PageSize();
     CatalogAdditionPage result{.Items = PageOf(found, page, pageSize),
                                .Total = int(found.size()),
                                .Page = page,

@@ -80,7 +80,7 @@ Answer Shares(Call& call)
                (!provider.isEmpty() && share.Provider != provider) ||
                (!availability.isEmpty() && share.Availability != availability);
     });
-    const int page = std::max(1, call.Number("page", 1));
+    const int page = call.Page();
     return Json(UserSharePage{PageOf(all, page, PageSize), int(all.size()), page, PageSize});
 }
 

@@ -45,7 +45,7 @@ TEST_F(CliFixture, WritesErrorsWithAllMembers)
                       "\n");
 }
 
-TEST_F(CliFixture, TellsAnInterruptionFromATimeOut)
+TEST_F(CliFixture, TellsAnInterruption)
 {
     Stop.request_stop();
     EXPECT_EQ(Run("search"), 130);

@@ -26,11 +26,8 @@ public:
     std::unique_ptr<HttpReply> Send(const HttpRequest& request, std::stop_token stop) override
     {
         if (request.Url.contains("/file/")) {
-            LastStart = 0;
-            for (const HttpHeader& header : request.Headers) {
-                if (header.Name.toLower() == "range")
-                    LastStart = header.Value.sliced(6).chopped(1).toLongLong();
-            }
+            const QByteArray range = ValueOf(request.Headers, "Range"); // "bytes=1000-"
+            LastStart = range.isNull() ? 0 : range.sliced(6).chopped(1).toLongLong();
         }
         return m_inner->Send(request, stop);
     }

@@ -148,11 +148,3 @@ TEST(Field, LongListScrollsToTheSelection)
     EXPECT_FALSE(box->IsOpen());
     EXPECT_EQ(box->SelectedIndex(), 30);
 }
-
-TEST(Field, PictureIsRefusedBeforeItTakesMemory)
-{
-    // The header of a PNG file that claims 100,000 × 100,000 pixels.
-    const QByteArray huge = QByteArray::fromHex("89504e470d0a1a0a0000000d49484452000186a0000186a00802000000");
-    EXPECT_TRUE(ReadPicture(huge).isNull());
-    EXPECT_TRUE(ReadPicture("no picture").isNull());
-}

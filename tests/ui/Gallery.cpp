@@ -60,7 +60,8 @@ static Element* Fields()
 {
     auto* filled = new TextBox({.Height = 40});
     filled->SetText("已填写的文字 Text");
-    auto* wrong = new TextBox({.Style = "input-error"});
+    auto* wrong = new TextBox;
+    wrong->SetInvalid(true);
     wrong->SetText("名称/不可用");
     auto* off = new TextBox({.Enabled = false});
     off->SetText("已停用");

@@ -28,7 +28,9 @@ class TasksTest : public testing::Test
 protected:
     TasksTest()
     {
-        SetErrorSink([this](std::exception_ptr, const char* module, bool) { Reports.push_back(module); });
+        SetErrorSink([this](std::exception_ptr, const char* module, bool isUnhandled) {
+            Reports.push_back(module + std::string(isUnhandled ? "" : " handled"));
+        });
     }
     ~TasksTest() override
     {
@@ -189,6 +191,7 @@ TEST_F(TasksTest, WriteOutlivesItsWindow)
     Owner.reset();
     answer.count_down();
     EXPECT_TRUE(Until([&] { return recorded == 7 && !Reports.empty(); }));
+    EXPECT_EQ(Reports, std::vector<std::string>{"SearchController handled"}) << "the user needn't be told";
 }
 
 TEST_F(TasksTest, DelayEndsInTimeOrByCancellation)

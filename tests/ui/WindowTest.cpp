@@ -42,6 +42,15 @@ TEST(Window, TellsItsLifeInOrder)
     EXPECT_EQ(events, (QStringList{"loaded 500", "activated", "closing", "closing", "closed 1", "closed 2"}));
 }
 
+TEST(Window, ComesBackAsLargeAsItWas)
+{
+    Window window(Sized(), new TextBlock("内容"));
+    window.Show();
+    window.setWindowState(Qt::WindowMaximized | Qt::WindowMinimized);
+    window.Show();
+    EXPECT_EQ(window.windowState(), Qt::WindowMaximized);
+}
+
 TEST(Window, StandsAboveItsOwnerAndGoesOnEscape)
 {
     Window owner(Sized(), new Button("主窗口"));

@@ -94,7 +94,7 @@ TEST_F(EmailAccountDialogTest, MarksWhatTheServiceRefuses)
     Click(*Dialog, "注册并登录");
     Await("验证码错误或已失效");
     EXPECT_EQ(Focused(), "邮箱验证码");
-    EXPECT_EQ(Find(*Dialog, "000000")->Own().Style, "input-error");
+    EXPECT_TRUE(Find(*Dialog, "000000")->States() & State::Invalid);
     EXPECT_TRUE(Shows("林工"));
     EXPECT_FALSE(Shows("●")) << "passwords are typed anew";
     Type("1");
@@ -106,7 +106,7 @@ TEST_F(EmailAccountDialogTest, MarksWhatTheServiceRefuses)
     Press(Qt::Key_Return);
     Await("邮箱或密码不正确");
     EXPECT_EQ(Focused(), "密码");
-    EXPECT_FALSE(Shows("input-error")) << "it may be either";
+    EXPECT_FALSE(Shows("invalid")) << "it may be either";
     Type("x");
     Service->FailNext({.Path = "login"});
     Press(Qt::Key_Return);

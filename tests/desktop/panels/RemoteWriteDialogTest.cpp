@@ -109,7 +109,7 @@ TEST_F(RemoteWriteDialogTest, RefusesANameBeforeAnythingIsSent)
     Window* dialog = Open("a/b");
     Click(*dialog, "确认");
     EXPECT_TRUE(Find(*dialog, "请输入有效的文件名。"));
-    EXPECT_EQ(Find(*dialog, "a/b")->Own().Style, "input-error");
+    EXPECT_TRUE(Find(*dialog, "a/b")->States() & State::Invalid);
     EXPECT_TRUE(Sent.isEmpty());
     Field->SetText("ab");
     Settle();

@@ -23,9 +23,9 @@ TEST(FilePresentation, KindAndPictogramFollowTheExtension)
     for (const Case& one : cases) {
         const FileKind kind = FilePresentation::Kind(false, one.Extension);
         EXPECT_EQ(kind, one.Kind) << one.Extension;
-        EXPECT_EQ(FilePresentation::Pictogram(kind, one.Extension), one.Pictogram) << one.Extension;
+        EXPECT_EQ(FilePresentation::Pictogram(false, one.Extension), one.Pictogram) << one.Extension;
     }
-    EXPECT_EQ(FilePresentation::Pictogram(FilePresentation::Kind(true, ".pdf"), ".pdf"), AppIconKind::Folder);
+    EXPECT_EQ(FilePresentation::Pictogram(true, ".pdf"), AppIconKind::Folder);
 }
 
 TEST(FilePresentation, NamesSplitAtTheLastDot)

@@ -101,8 +101,7 @@ TEST_F(SystemTrays, ShowOneNoticeAtATime)
     desktop.Tell("NotificationClosed", 1u);
     ASSERT_TRUE(Until([&] { return !icon->IsNotificationVisible(); }));
     icon->NotifyHidden();
-    EXPECT_FALSE(icon->IsNotificationVisible());
-    EXPECT_EQ(desktop.Last, 2u);
+    EXPECT_TRUE(icon->TryShowNotification("e", "f", {})) << "the user is told only once";
     EXPECT_EQ(m_done, QStringList("clicked"));
 }
 

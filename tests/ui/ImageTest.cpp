@@ -1,0 +1,19 @@
+#include "ui/Image.h"
+
+#include <QBuffer>
+
+#include <gtest/gtest.h>
+
+namespace Quillmere {
+
+TEST(Image, IsRefusedWhenASideIsTooLong)
+{
+    QByteArray file;
+    QBuffer buffer(&file);
+    ASSERT_TRUE(QImage(20, 10, QImage::Format_RGB32).save(&buffer, "PNG"));
+    EXPECT_EQ(ReadPicture(file, 20).size(), QSize(20, 10));
+    EXPECT_TRUE(ReadPicture(file, 19).isNull());
+    EXPECT_TRUE(ReadPicture("no picture").isNull());
+}
+
+}
