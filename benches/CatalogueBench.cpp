@@ -105,13 +105,15 @@ int main(int argc, char** argv)
     std::atomic<double> repliedAt = 0;
     const QTemporaryDir data;
     const SessionEnd session;
-    LibraryWindow window({.CreateClient =
-                              [&] {
-                                  return std::make_shared<LibraryClient>(Watch(service->Connect(), repliedAt),
-                                                                         service->Connect(), deployment);
-                              },
-                          .DataFolder = data.path(),
-                          .Session = session});
+    LibraryWindow window(
+        {.CreateClient =
+             [&] {
+                 return std::make_shared<LibraryClient>(
+                     HttpClients{Watch(service->Connect(), repliedAt), service->Connect(), service->Connect()},
+                     deployment);
+             },
+         .DataFolder = data.path(),
+         .Session = session});
     window.Show();
     while (!repliedAt)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

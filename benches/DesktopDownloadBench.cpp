@@ -30,8 +30,7 @@ int Download(QApplication& application, const QString& folder, const QUuid& docu
     PrepareUi(application);
     const Deployment deployment = Deployment::OfBuild();
     Connections connections(deployment);
-    const auto client =
-        std::make_shared<LibraryClient>(connections.ConnectToService(), connections.ConnectToFileServers(), deployment);
+    const auto client = std::make_shared<LibraryClient>(connections.Connect(), deployment);
     Window frame({.Size = {1320, 800}});
     MainWindowState state{.Frame = frame, .DataFolder = folder, .AccountClient = client, .Client = client};
     state.DownloadEnabled = true;

@@ -59,7 +59,7 @@ int main(int, char** program)
     server.SetEnvironment();
 
     const DocumentDetail& document = service->Catalogue().Documents()[2];
-    const QByteArray address = LibraryClient(service->Connect(), service->Connect(), deployment)
+    const QByteArray address = LibraryClient(service->ConnectAll(), deployment)
                                    .DownloadAddress(document.Id, document.Versions[0].Id, "s", false, {})
                                    .DownloadUrl.toUtf8();
     const QTemporaryDir folder(QDir::currentPath() + "/download-bench-XXXXXX");

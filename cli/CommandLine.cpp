@@ -28,7 +28,7 @@ int RunOnService(const QStringList& words, const CliOutput& output, const std::s
     RequestStopOnSignals(stop);
     const Deployment deployment = Deployment::OfBuild();
     Connections connections(deployment);
-    const LibraryClient client(connections.ConnectToService(), connections.ConnectToFileServers(), deployment);
+    const LibraryClient client(connections.Connect(), deployment);
     const SessionStore session([&] { return connections.DataFolder(); });
     return Program{client, session, ConsoleInput(0), output, stop.get_token()}.Run(words);
 }

@@ -2,15 +2,15 @@
 
 namespace Quillmere {
 
-LibraryClient::LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> fileServers,
-                             const Deployment& deployment, const Clock& clock)
+LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock)
     : Accounts(m_requests),
       Catalogue(m_requests),
       Commerce(m_requests),
-      Downloads(m_requests, std::move(fileServers), deployment),
+      Downloads(m_requests, http.FileServers, deployment),
       PublicInformation(m_requests),
       Shares(m_requests),
-      m_requests(std::move(service), deployment, clock)
+      m_http(http),
+      m_requests(http.Service, deployment, clock)
 {
 }
 
@@ -21,8 +21,8 @@ LibraryClient::~LibraryClient()
 
 void LibraryClient::Dispose()
 {
-    m_requests.Dispose();
-    DisposeFileServers();
+    for (const auto& client : {m_http.Service, m_http.FileServers, m_http.Uploads})
+        client->Dispose();
 }
 
 }

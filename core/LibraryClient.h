@@ -5,6 +5,7 @@
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
+#include "core/service/HttpClients.h"
 #include "core/service/PublicInformation.h"
 
 namespace Quillmere {
@@ -21,9 +22,7 @@ class LibraryClient : public Accounts,
                       public Shares
 {
 public:
-    /// The two HTTP clients come from `HttpClients.h`.
-    LibraryClient(std::shared_ptr<HttpClient> service, std::shared_ptr<HttpClient> fileServers,
-                  const Deployment& deployment, const Clock& clock = SystemClock);
+    LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock = SystemClock);
     ~LibraryClient();
 
     const RequestFrame& Requests() const { return m_requests; }
@@ -31,6 +30,7 @@ public:
     void Dispose();
 
 private:
+    const HttpClients m_http;
     const RequestFrame m_requests;
 };
 

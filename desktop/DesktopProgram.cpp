@@ -27,8 +27,7 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
     auto window = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
         .CreateClient =
             [&network = services.Network, partners = services.Partners] {
-                return std::make_shared<LibraryClient>(network.ConnectToService(), network.ConnectToFileServers(),
-                                                       partners);
+                return std::make_shared<LibraryClient>(network.Connect(), partners);
             },
         .DataFolder = isTestRun ? QString() : services.Network.DataFolder(),
         .Session = services.Session,

@@ -1,7 +1,6 @@
 #include "sampleservice/Connections.h"
 
 #include "base/HttpThread.h"
-#include "core/service/HttpClients.h"
 #include "platform/Folders.h"
 #include "sampleservice/SampleService.h"
 
@@ -21,9 +20,9 @@ std::shared_ptr<HttpClient> Connections::ConnectToService(std::chrono::milliseco
     return m_isSample ? Sample().Connect(limit) : CreateSecureHttpClient(Thread(), limit);
 }
 
-std::shared_ptr<HttpClient> Connections::ConnectToFileServers()
+HttpClients Connections::Connect()
 {
-    return m_isSample ? Sample().Connect(30s) : CreateFileServerClient(Thread());
+    return m_isSample ? Sample().ConnectAll() : CreateHttpClients(Thread());
 }
 
 QString Connections::DataFolder() const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Deployment.h"
+#include "core/service/HttpClients.h"
 
 #include <QString>
 
@@ -9,8 +10,6 @@
 
 namespace Quillmere {
 
-class HttpClient;
-class HttpThread;
 class SampleService;
 
 /// Whom a program talks to, and where its data lies. With TARVANE_SAMPLE_SERVICE=1 in the environment, all its clients
@@ -25,8 +24,8 @@ public:
 
     /// A new client for the library's service, which waits no longer than `limit` for a reply.
     std::shared_ptr<HttpClient> ConnectToService(std::chrono::milliseconds limit = std::chrono::seconds(20));
-    /// A new client for the drives' file servers.
-    std::shared_ptr<HttpClient> ConnectToFileServers();
+    /// New clients for everything that the library's client needs.
+    HttpClients Connect();
 
     QString DataFolder() const;
 

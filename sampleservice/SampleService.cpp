@@ -181,6 +181,11 @@ std::shared_ptr<HttpClient> SampleService::Connect(std::chrono::milliseconds pat
     return std::make_shared<Client>(std::make_shared<Line>(shared_from_this(), patience));
 }
 
+HttpClients SampleService::ConnectAll()
+{
+    return {Connect(), Connect(30s), Connect(180s)};
+}
+
 void SampleService::FailNext(const Fault& fault)
 {
     const std::scoped_lock guard(m_mutex);

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Deployment.h"
+#include "core/service/HttpClients.h"
 #include "sampleservice/Catalogue.h"
 #include "sampleservice/Routes.h"
 
@@ -45,6 +46,9 @@ public:
 
     /// A client that waits for a silent service no longer than `patience`. It keeps the service alive.
     std::shared_ptr<HttpClient> Connect(std::chrono::milliseconds patience = std::chrono::seconds(20));
+
+    /// What the client of the library needs, with the patience of the real clients.
+    HttpClients ConnectAll();
 
     /// The next request that the fault fits meets it; each fault serves once.
     void FailNext(const Fault& fault);

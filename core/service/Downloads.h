@@ -44,9 +44,6 @@ public:
     QString DownloadCloud(const CloudDownloadTicket& ticket, const QString& destination,
                           const DownloadProgress& progress, std::stop_token stop) const;
 
-protected:
-    void DisposeFileServers() const { m_fileServers->Dispose(); }
-
 private:
     DownloadTicket Ticket(const DocumentDownload& download, const QString& session, std::stop_token stop) const;
     QString Fetch(const DocumentDownload& download, const QString& session, DownloadTarget& target,

@@ -15,10 +15,15 @@ std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread, std::chro
                                                                  .UsesSystemProxy = true});
 }
 
-std::shared_ptr<HttpClient> CreateFileServerClient(HttpThread& thread)
+HttpClients CreateHttpClients(HttpThread& thread)
 {
-    return std::make_shared<CurlHttpClient>(
-        thread, HttpSettings{.ConnectLimit = 15s, .ReplyLimit = 30s, .SilenceLimit = 30s, .UsesSystemProxy = true});
+    const auto toDrives = [&](std::chrono::milliseconds patience) {
+        return std::make_shared<CurlHttpClient>(thread, HttpSettings{.ConnectLimit = 15s,
+                                                                     .ReplyLimit = patience,
+                                                                     .SilenceLimit = patience,
+                                                                     .UsesSystemProxy = true});
+    };
+    return {CreateSecureHttpClient(thread), toDrives(30s), toDrives(180s)};
 }
 
 }

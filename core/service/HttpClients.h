@@ -8,11 +8,19 @@ namespace Quillmere {
 class HttpClient;
 class HttpThread;
 
+/// The connections of one client of the library. The drives' servers get no cookies, and no transfer has a limit as a
+/// whole.
+struct HttpClients
+{
+    std::shared_ptr<HttpClient> Service;
+    std::shared_ptr<HttpClient> FileServers; // for downloads: 15 seconds to connect, 30 for each wait
+    std::shared_ptr<HttpClient> Uploads;     // for parts of files: gives up when nothing has moved for 180 seconds
+};
+
 /// For the library's service: `limit` holds for a reply and for each silence in its body; keeps the service's cookies.
 std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread,
                                                    std::chrono::milliseconds limit = std::chrono::seconds(20));
 
-/// For the drives' file servers: 15 seconds to connect, 30 for each wait, none for a whole transfer; no cookies.
-std::shared_ptr<HttpClient> CreateFileServerClient(HttpThread& thread);
+HttpClients CreateHttpClients(HttpThread& thread);
 
 }

@@ -15,9 +15,8 @@ namespace Quillmere {
 class CliFixture : public ServiceFixture
 {
 public:
-    CliFixture() : CliFixture(nullptr) {}
-    explicit CliFixture(const std::shared_ptr<HttpClient>& service)
-        : Client(service ? service : Http, service ? service : Http, Settings, Time)
+    explicit CliFixture(const std::optional<HttpClients>& http = {})
+        : Client(http.value_or(HttpClients{Http, Http, Http}), Settings, Time)
     {
         qputenv("XDG_STATE_HOME", Home.filePath("state").toUtf8());
     }
@@ -71,7 +70,7 @@ public:
 
 private:
     explicit CliOnSampleService(const std::shared_ptr<SampleService>& service)
-        : CliFixture(service->Connect()), Service(service)
+        : CliFixture(service->ConnectAll()), Service(service)
     {
         Session.Save("s");
     }

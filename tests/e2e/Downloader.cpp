@@ -11,7 +11,7 @@ int main(int, char** arguments)
 {
     const Deployment deployment = Deployment::OfBuild();
     Connections connections(deployment);
-    const LibraryClient client(connections.ConnectToService(), connections.ConnectToFileServers(), deployment);
+    const LibraryClient client(connections.Connect(), deployment);
     try {
         const DocumentDetail document = client.Detail(QUuid(arguments[2]), {});
         client.Download({.DocumentId = document.Id, .Version = document.Versions[0], .Destination = arguments[3]},

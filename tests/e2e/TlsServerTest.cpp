@@ -23,7 +23,7 @@ TEST(TlsServer, LeadsRealClientsToTheSampleService)
     const TlsServer server(service->Connect(1h), {"library.tarvane.test", "*.files.tarvane.test"});
     server.SetEnvironment();
     HttpThread thread;
-    const LibraryClient client(CreateSecureHttpClient(thread), CreateFileServerClient(thread), deployment);
+    const LibraryClient client(CreateHttpClients(thread), deployment);
 
     const DocumentDetail document = client.Detail(service->Catalogue().Documents()[2].Id, {});
     const QTemporaryDir folder;

@@ -18,7 +18,7 @@ using namespace std::chrono_literals;
 
 std::unique_ptr<LibraryClient> ClientOf(const std::shared_ptr<SampleService>& service)
 {
-    return std::make_unique<LibraryClient>(service->Connect(), service->Connect(30s), Deployment::OfBuild());
+    return std::make_unique<LibraryClient>(service->ConnectAll(), Deployment::OfBuild());
 }
 
 class SampleServiceTest : public testing::Test

@@ -62,8 +62,7 @@ protected:
     const QTemporaryDir Folder;
     const Deployment Partners = Deployment::OfBuild();
     const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Partners);
-    const std::shared_ptr<LibraryClient> Client =
-        std::make_shared<LibraryClient>(Service->Connect(), Service->Connect(), Partners);
+    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
     Window Frame{{.Size = {960, 600}}};
     std::unique_ptr<MainWindowState> State;
     std::unique_ptr<AccountController> Area;

@@ -25,7 +25,7 @@ protected:
 
     std::shared_ptr<LibraryClient> CreateClient() const
     {
-        return std::make_shared<LibraryClient>(Service->Connect(), Service->Connect(), Partners);
+        return std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
     }
     void ExpectTold(const QStringList& expected)
     {

@@ -14,7 +14,7 @@ TEST(LibraryWindowInTray, HidesUntilTheUserExits)
     const SessionEnd session;
     const auto service = std::make_shared<SampleService>(Deployment::OfBuild());
     const auto createClient = [&] {
-        return std::make_shared<LibraryClient>(service->Connect(), service->Connect(), Deployment::OfBuild());
+        return std::make_shared<LibraryClient>(service->ConnectAll(), Deployment::OfBuild());
     };
     LibraryWindow window({.CreateClient = createClient, .Session = session, .HasTray = true});
     window.Show();

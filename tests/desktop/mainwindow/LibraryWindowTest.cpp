@@ -33,14 +33,11 @@ protected:
     void Start()
     {
         Program.reset();
-        Program = std::make_unique<LibraryWindow>(
-            LibraryWindow::Setup{.CreateClient =
-                                     [this] {
-                                         return std::make_shared<LibraryClient>(Service->Connect(), Service->Connect(),
-                                                                                Deployment::OfBuild());
-                                     },
-                                 .DataFolder = Folder.path(),
-                                 .Session = Session});
+        Program = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
+            .CreateClient =
+                [this] { return std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment::OfBuild()); },
+            .DataFolder = Folder.path(),
+            .Session = Session});
         KeyPress early{Qt::Key_F5, {}};
         Program->Loaded += [&] { Program->PreviewKeyDown(early); };
         Program->Show();

@@ -55,8 +55,7 @@ protected:
 
     const Deployment Partners = Deployment::OfBuild();
     const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Partners);
-    const std::shared_ptr<LibraryClient> Client =
-        std::make_shared<LibraryClient>(Service->Connect(), Service->Connect(), Partners);
+    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
     Window Owner{{.Size = {960, 700}}, new Button("主窗口")};
     QPointer<EmailAccountDialog> Dialog;
     QStringList SignedIn;

@@ -46,7 +46,7 @@ struct ProgramRun
 
     static std::shared_ptr<LibraryClient> Connect(const std::shared_ptr<SampleService>& service)
     {
-        return std::make_shared<LibraryClient>(service->Connect(), service->Connect(), Deployment::OfBuild());
+        return std::make_shared<LibraryClient>(service->ConnectAll(), Deployment::OfBuild());
     }
 
     QString Shown() const { return Describe(ListShown(&Frame)); }
