@@ -193,14 +193,19 @@ void AddFile(DocumentDetail& document, int position, const Content& file)
                     .IsPrimary = true}};
 }
 
+/// The client names the narrowest classification that the user chose: an industry, or a category below one.
+bool IsClassifiedAs(const DocumentSummary& document, const std::optional<int>& id)
+{
+    return !id || document.IndustryId == id || document.CategoryId == id;
+}
+
 bool Matches(const DocumentSummary& document, const QStringList& words, const SearchQuery& query)
 {
     const auto contains = [&](const QString& word) {
         return document.Title.contains(word, Qt::CaseInsensitive) ||
                document.DocumentNo.contains(word, Qt::CaseInsensitive);
     };
-    return std::ranges::all_of(words, contains) &&
-           query.IndustryId.value_or(document.IndustryId) == document.IndustryId &&
+    return std::ranges::all_of(words, contains) && IsClassifiedAs(document, query.IndustryId) &&
            query.CategoryId.value_or(document.CategoryId) == document.CategoryId &&
            (query.Status.isEmpty() || query.Status == document.DocumentStatus) &&
            (!query.UpdatedAfter || document.UpdatedAt > *query.UpdatedAfter);

@@ -208,6 +208,8 @@ TEST_F(SampleServiceTest, FiltersAndSortsItsCatalogue)
     ASSERT_EQ(page.Items.size(), 5);
     EXPECT_TRUE(std::ranges::is_sorted(page.Items, {}, &DocumentSummary::IssuedOn));
     EXPECT_EQ(page.Items[4].IndustryId, 2);
+    for (const Category& category : Client->Categories({}).Industries)
+        EXPECT_GT(search({.IndustryId = category.Id}).Total, 0) << category.Id;
     EXPECT_EQ(ServiceFixture::Refusal([&] { search({.Sort = "colour"}); }).Code, "INVALID_ARGUMENT");
 }
 
