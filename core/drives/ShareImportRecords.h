@@ -2,8 +2,17 @@
 
 #include "base/Records.h"
 
-/// The same for both drives: how the service copies what a share link holds into the user's own drive.
+/// How the service copies what a share link holds into the user's own drive: the same for both drives.
 namespace Quillmere {
+
+/// The user's drive, as far as imports need it.
+struct ShareContext
+{
+    QString BindingId;
+    QString AccountName = "";
+
+    RECORD(ShareContext, BindingId, AccountName)
+};
 
 /// Asks what the link holds. A `ShareJob` answers this and all later steps.
 struct ShareInspect
@@ -17,8 +26,20 @@ struct ShareInspect
     RECORD(ShareInspect, RequestId, ShareId, Secret(Passcode), ParentId, BindingId)
 };
 
-/// `Item` is a file or folder of the share. They come in one list, each folder before what it holds.
-template <class Item>
+/// A file or folder of the share.
+struct ShareItem
+{
+    int Index = 0;  // in the list
+    int Parent = 0; // index of its folder, -1 at the top
+    QString Name;
+    qint64 SizeBytes = 0;
+    bool IsDirectory = false;
+    QString DocumentId = ""; // the GUID of the copy in the user's drive
+    QString Version = "";    // of the copy's content: 64 hexadecimal digits; Baidu's only
+
+    RECORD(ShareItem, Index, Parent, Name, SizeBytes, IsDirectory, DocumentId, Version)
+};
+
 struct ShareJob
 {
     QString Id;
@@ -27,9 +48,9 @@ struct ShareJob
     QString Name;
     QString FolderName; // in the user's drive
     qint64 TotalBytes = 0;
-    int Files = 0; // without folders
-    List<Item> Items;
-    List<Item> DownloadItems; // the same as copies in the user's drive, once they are there
+    int Files = 0;                 // without folders
+    List<ShareItem> Items;         // each folder before what it holds
+    List<ShareItem> DownloadItems; // the same as copies in the user's drive, once they are there
     QString ErrorCode = "";
     QString CloudFolderId = "";
 
