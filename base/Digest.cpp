@@ -16,13 +16,22 @@ void Digest::Add(std::span<const char> bytes)
     EVP_DigestUpdate(m_context.get(), bytes.data(), bytes.size());
 }
 
-QByteArray Digest::Take()
+QByteArray Digest::Value() const
 {
+    const decltype(m_context) ended(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     QByteArray result(EVP_MAX_MD_SIZE, Qt::Uninitialized);
     unsigned size = 0;
-    EVP_DigestFinal_ex(m_context.get(), reinterpret_cast<unsigned char*>(result.data()), &size);
-    Restart();
+    if (!EVP_MD_CTX_copy_ex(ended.get(), m_context.get()) ||
+        !EVP_DigestFinal_ex(ended.get(), reinterpret_cast<unsigned char*>(result.data()), &size))
+        throw Exception(ErrorKind::Crypto, "This digest has no value");
     return result.first(size);
+}
+
+QByteArray Digest::Take()
+{
+    const QByteArray result = Value();
+    Restart();
+    return result;
 }
 
 void Digest::Restart()
@@ -36,7 +45,7 @@ QByteArray Digest::Of(Kind kind, std::span<const char> bytes)
 {
     Digest digest(kind);
     digest.Add(bytes);
-    return digest.Take();
+    return digest.Value();
 }
 
 }

@@ -18,6 +18,8 @@ public:
     explicit Digest(Kind kind);
 
     void Add(std::span<const char> bytes);
+    /// Of what was added so far; the digest goes on.
+    QByteArray Value() const;
     /// Ends the digest and begins a new one.
     QByteArray Take();
     void Restart();

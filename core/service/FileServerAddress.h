@@ -1,14 +1,15 @@
 #pragma once
 
 #include "base/Deployment.h"
+#include "core/service/HttpsAddress.h"
 
 namespace Quillmere {
 
-/// The address as it is requested: what isn't ASCII is encoded, all else stays as it was signed.
-QByteArray RequestedAddress(const QString& address);
+/// Whether the host lies in one of the domains of the drives' file servers.
+bool IsFileServer(const QUrl& address, const Deployment& deployment);
 
-/// Whether a file may be fetched from this requested address: HTTPS on port 443, on one of the drive's file servers,
-/// without credentials of the user.
+/// Whether a file may be fetched from this requested address: plain HTTPS, on one of the drives' file servers, without
+/// credentials of the user.
 bool IsAllowedAddress(const QByteArray& address, const Deployment& deployment);
 
 }

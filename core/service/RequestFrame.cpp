@@ -2,11 +2,11 @@
 
 #include "base/Text.h"
 #include "core/service/ErrorEnvelope.h"
+#include "core/service/HttpsAddress.h"
 
 #include <QDateTime>
 #include <QLocale>
 #include <QStringDecoder>
-#include <QUrl>
 
 #include <cmath>
 
@@ -172,9 +172,8 @@ bool RequestFrame::IsRateLimit(const LibraryException& error)
 
 bool IsAllowedEndpoint(const QByteArray& address, const Deployment& deployment)
 {
-    const QUrl url(address, QUrl::StrictMode), service(deployment.ServiceOrigin, QUrl::StrictMode);
-    return url.isValid() && url.userInfo().isEmpty() && url.scheme() == "https" && url.port(443) == 443 &&
-           !url.host().isEmpty() && url.host() == service.host();
+    const std::optional<QUrl> url = ReadHttpsAddress(address);
+    return url && url->host() == QUrl(deployment.ServiceOrigin).host();
 }
 
 }

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "base/Digest.h"
 #include "base/Files.h"
 #include "tests/base/Failure.h"
 
@@ -29,6 +30,16 @@ TEST(Text, EscapesAndCutsWithoutBreakingCharacters)
     EXPECT_EQ(EscapeData("GB/T 1+~现"), "GB%2FT%201%2B~%E7%8E%B0");
     EXPECT_EQ(Truncated("ab😀", 3), "ab");
     EXPECT_EQ(Truncated("ab😀", 4), "ab😀");
+}
+
+TEST(Digests, TellTheirValueAndGoOn)
+{
+    Digest digest(Digest::Sha256);
+    digest.Add(QByteArray("a"));
+    EXPECT_EQ(digest.Value(), Digest::Of(Digest::Sha256, QByteArray("a")));
+    digest.Add(QByteArray("b"));
+    EXPECT_EQ(digest.Take().toHex(), "fb8e20fc2e4c3f248c60c39bd652f3c1347298bb977b8b4d5903b85055620603");
+    EXPECT_EQ(digest.Value(), Digest::Of(Digest::Sha256, {}));
 }
 
 TEST(Files, NamesFitTheFileSystem)

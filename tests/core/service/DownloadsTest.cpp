@@ -246,7 +246,7 @@ TEST_F(DownloadsTest, FetchDriveFilesAnew)
 
 TEST(FileServerAddress, AdmitsTheDrivesServersOnly)
 {
-    const Deployment deployment = Deployment::OfBuild();
+    Deployment deployment = Deployment::OfBuild();
     const auto allows = [&](const char* address) { return IsAllowedAddress(RequestedAddress(address), deployment); };
     for (const char* address : {"https://a.files.tarvane.test/d", "https://A.CDN.tarvane.test:443/d?x=%",
                                 "https://a.files.tarvane.test/文件"})
@@ -256,8 +256,11 @@ TEST(FileServerAddress, AdmitsTheDrivesServersOnly)
           "https://u@a.files.tarvane.test/", "https://a.files.tarvane.test/#a",
           "https://evil.test/a.files.tarvane.test", "https://evil.test\\.files.tarvane.test/",
           "//a.files.tarvane.test/", "", "https://a.files.tarvane.test/?a=b&ACCESS_TOKEN=x",
-          "https://a.files.tarvane.test/?%252561ccess_token", "https://a.files.tarvane.test/??secret_key=1"})
+          "https://a.files.tarvane.test/?%252561ccess_token", "https://a.files.tarvane.test/??secret_key=1",
+          "https://[::1%25.files.tarvane.test]/"})
         EXPECT_FALSE(allows(address)) << address;
+    deployment.FileServerSuffixes.push_back(""); // as in a build that names only one
+    EXPECT_FALSE(allows("https://evil.test/"));
 }
 
 }
