@@ -1,7 +1,7 @@
 #pragma once
 
-#include "desktop/mainwindow/Account.h"
 #include "desktop/mainwindow/LoginSession.h"
+#include "desktop/shell/Account.h"
 #include "ui/Tasks.h"
 
 namespace Quillmere {

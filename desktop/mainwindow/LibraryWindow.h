@@ -3,11 +3,11 @@
 #include "desktop/mainwindow/AccountController.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/mainwindow/Workspace.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/shell/SystemTray.h"
 #include "desktop/shell/ViewGuards.h"
 #include "desktop/shell/WindowPreferences.h"
+#include "desktop/shell/Workspace.h"
 
 #include <QTemporaryDir>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/LibraryClient.h"
-#include "desktop/mainwindow/Account.h"
-#include "desktop/mainwindow/Activities.h"
+#include "desktop/shell/Account.h"
+#include "desktop/shell/Activities.h"
 #include "desktop/shell/AppSettings.h"
 #include "desktop/shell/NotificationHost.h"
 

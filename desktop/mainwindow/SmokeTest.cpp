@@ -3,8 +3,8 @@
 #include "base/Errors.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/mainwindow/Workspace.h"
 #include "desktop/shell/UserMessages.h"
+#include "desktop/shell/Workspace.h"
 
 #include <QCoreApplication>
 

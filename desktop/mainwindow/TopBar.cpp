@@ -1,7 +1,7 @@
 #include "desktop/mainwindow/TopBar.h"
 
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/mainwindow/Workspace.h"
+#include "desktop/shell/Workspace.h"
 #include "ui/Kit.h"
 #include "ui/OverflowText.h"
 #include "ui/icons/AppBrand.h"

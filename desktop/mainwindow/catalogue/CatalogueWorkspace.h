@@ -1,10 +1,10 @@
 #pragma once
 
-#include "desktop/mainwindow/Workspace.h"
 #include "desktop/mainwindow/catalogue/DocumentGrid.h"
 #include "desktop/mainwindow/catalogue/FavoritesController.h"
 #include "desktop/mainwindow/catalogue/ListPlaceholder.h"
 #include "desktop/mainwindow/catalogue/SearchController.h"
+#include "desktop/shell/Workspace.h"
 
 #include <QDeadlineTimer>
 #include <QSet>

@@ -1,4 +1,4 @@
-#include "desktop/mainwindow/Account.h"
+#include "desktop/shell/Account.h"
 
 namespace Quillmere {
 
