@@ -1,0 +1,23 @@
+#include "core/baidu/ShareLinks.h"
+
+#include "core/service/TextPatterns.h"
+
+namespace Quillmere {
+
+const ShareDrive& BaiduShareDrive()
+{
+    static const ShareDrive drive{.Provider = "baidu",
+                                  .ShareId = QRegularExpression("^[A-Za-z0-9_-]{1,128}\\z"),
+                                  .FolderPrefix = "百度分享_",
+                                  .PartialSuffix = ".baidu.part",
+                                  .ErrorPrefix = "BAIDU_SHARE"};
+    return drive;
+}
+
+ShareLinks BaiduShareLinks(const Deployment& deployment)
+{
+    const QString start = "https://" + deployment.BaiduShareHost + "/s/1";
+    return {BaiduShareDrive(), BaiduShareLinkPattern(deployment), start.size()};
+}
+
+}

@@ -1,0 +1,23 @@
+#include "core/quark/ShareLinks.h"
+
+#include "core/service/TextPatterns.h"
+
+namespace Quillmere {
+
+const ShareDrive& QuarkShareDrive()
+{
+    static const ShareDrive drive{.Provider = "quark",
+                                  .ShareId = QRegularExpression("^[A-Za-z0-9]{6,64}\\z"),
+                                  .FolderPrefix = "夸克分享_",
+                                  .PartialSuffix = ".quark.part",
+                                  .ErrorPrefix = "QUARK_SHARE"};
+    return drive;
+}
+
+ShareLinks QuarkShareLinks(const Deployment& deployment)
+{
+    const QString start = "https://" + deployment.QuarkShareHost + "/s/";
+    return {QuarkShareDrive(), QuarkShareLinkPattern(deployment), start.size()};
+}
+
+}
