@@ -10,7 +10,10 @@ const ShareDrive& BaiduShareDrive()
                                   .ShareId = QRegularExpression("^[A-Za-z0-9_-]{1,128}\\z"),
                                   .FolderPrefix = "百度分享_",
                                   .PartialSuffix = ".baidu.part",
-                                  .ErrorPrefix = "BAIDU_SHARE"};
+                                  .DiskSpaceCode = "BAIDU_SHARE_DISK_SPACE",
+                                  .IntegrityCode = "BAIDU_SHARE_INTEGRITY",
+                                  .FileChangedCode = "BAIDU_SHARE_FILE_CHANGED",
+                                  .HasVersions = true};
     return drive;
 }
 

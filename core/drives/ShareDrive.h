@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QRegularExpression>
-#include <QString>
+#include <QStringList>
 
 namespace Quillmere {
 
@@ -12,7 +12,14 @@ struct ShareDrive
     QRegularExpression ShareId; // fits a whole one
     QString FolderPrefix;       // of the local folder that an import fills
     QString PartialSuffix;      // of a file that is being downloaded; its checkpoint lies beside it
-    QString ErrorPrefix;        // of its error codes
+    QString DiskSpaceCode;      // of the errors that the import can meet
+    QString IntegrityCode;
+    QString FileChangedCode;
+    bool HasVersions = false;     // every copy names the version of its content
+    bool HasEarlierNames = false; // earlier versions named some files otherwise
+
+    /// What follows the names of the files that stand beside one while it is downloaded.
+    QStringList Companions() const { return {PartialSuffix, PartialSuffix + ".json", PartialSuffix + ".json.tmp"}; }
 };
 
 }

@@ -10,7 +10,10 @@ const ShareDrive& QuarkShareDrive()
                                   .ShareId = QRegularExpression("^[A-Za-z0-9]{6,64}\\z"),
                                   .FolderPrefix = "夸克分享_",
                                   .PartialSuffix = ".quark.part",
-                                  .ErrorPrefix = "QUARK_SHARE"};
+                                  .DiskSpaceCode = "QUARK_SHARE_DISK_SPACE",
+                                  .IntegrityCode = "QUARK_INTEGRITY",
+                                  .FileChangedCode = "QUARK_FILE_CHANGED",
+                                  .HasEarlierNames = true};
     return drive;
 }
 

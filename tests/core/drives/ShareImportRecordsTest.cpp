@@ -1,5 +1,5 @@
-#include "core/baidu/BaiduDownloadRecords.h"
 #include "core/drives/ShareImportRecords.h"
+#include "core/baidu/BaiduDownloadRecords.h"
 #include "tests/core/RecordForm.h"
 
 namespace Quillmere {

@@ -1,0 +1,206 @@
+#include "core/drives/ShareDownload.h"
+
+#include "base/Digest.h"
+#include "base/Errors.h"
+#include "base/Text.h"
+#include "core/drives/SharePlan.h"
+#include "core/service/LibraryException.h"
+#include "platform/Folders.h"
+#include "platform/Moves.h"
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+/// Saving the import after each of 10,000 files would write 160 GB.
+constexpr auto SettlingInterval = 1s;
+
+const ShareJob& SavedJob(const ShareImport& import)
+{
+    if (!import.Cloud)
+        throw Exception::ForUser(ErrorKind::Io, "分享任务缺少清单。");
+    if (import.Cloud->Status != "cloud_saved" || import.Cloud->Items.size() != import.Cloud->DownloadItems.size())
+        throw Exception::ForUser(ErrorKind::Io, "云端文件尚未核验。");
+    return *import.Cloud;
+}
+
+bool IsDigest(const QString& text)
+{
+    static const QRegularExpression form("^[0-9A-Fa-f]{64}\\z");
+    return form.match(text).hasMatch();
+}
+
+QString DigestOf(const QString& path, std::stop_token stop)
+{
+    QFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+        ThrowSystemError(errno, path);
+    Digest digest(Digest::Sha256);
+    std::vector<char> buffer(256 * 1024);
+    while (const qint64 size = file.read(buffer.data(), qint64(buffer.size()))) {
+        ThrowIfCancelled(stop);
+        if (size < 0)
+            ThrowSystemError(errno, path);
+        digest.Add({buffer.data(), size_t(size)});
+    }
+    return QString::fromLatin1(digest.Take().toHex());
+}
+
+}
+
+ShareDownload::ShareDownload(const ShareSource& source, ShareImport& import, QString folder)
+    : m_source(source),
+      m_import(import),
+      m_folder(std::move(folder)),
+      m_job(SavedJob(import)),
+      m_paths(PlanShare(source.Drive, import, m_job))
+{
+    RequireFittingList();
+    std::ranges::copy_if(m_job.DownloadItems, std::back_inserter(m_files),
+                         [](const ShareItem& item) { return !item.IsDirectory; });
+    std::ranges::sort(m_files, {}, &ShareItem::Index);
+}
+
+/// The copies must be those that the user was shown.
+void ShareDownload::RequireFittingList() const
+{
+    std::set<int> indexes;
+    std::set<QUuid> copies;
+    const bool fits = std::ranges::all_of(m_job.DownloadItems, [&](const ShareItem& item) {
+        ShareItem listed = item;
+        listed.DocumentId = listed.Version = "";
+        const QUuid copy = ParseGuid(item.DocumentId).value_or(QUuid());
+        return item.Index >= 0 && size_t(item.Index) < m_job.Items.size() && indexes.insert(item.Index).second &&
+               listed == m_job.Items[size_t(item.Index)] && !copy.isNull() && copies.insert(copy).second &&
+               (!m_source.Drive.HasVersions || IsDigest(item.Version));
+    });
+    if (!fits)
+        throw Exception::ForUser(ErrorKind::Io, "目标文件清单无效。");
+}
+
+void ShareDownload::Run(const FolderProgressReceiver& progress, std::stop_token stop)
+{
+    for (const ShareItem& file : m_files)
+        m_missingBytes += MissingBytes(file);
+    RequireSpace(m_source.Drive, m_import.LocalRoot, m_missingBytes);
+    MakeFolders();
+    try {
+        FetchAll(progress ? progress : [](const FolderProgress&) {}, stop);
+    } catch (...) {
+        const std::exception_ptr failure = std::current_exception();
+        try {
+            End();
+        } catch (const Exception&) { // what came stays under its partial name, and the first failure counts
+        }
+        std::rethrow_exception(failure);
+    }
+    End();
+}
+
+void ShareDownload::End()
+{
+    Settle();
+    m_import.Save(m_source.Drive, m_folder);
+}
+
+qint64 ShareDownload::MissingBytes(const ShareItem& item) const
+{
+    return m_import.Hashes.contains(item.Index) ? 0 : item.SizeBytes - m_source.KeptBytes(item, PathOf(item));
+}
+
+void ShareDownload::MakeFolders() const
+{
+    const auto make = [](const QString& folder) {
+        RequireNoLink(folder);
+        if (!QDir().mkpath(folder))
+            ThrowSystemError(errno, folder);
+    };
+    make(m_import.Destination(m_source.Drive));
+    for (const ShareItem& item : m_job.Items) {
+        if (item.IsDirectory)
+            make(PathOf(item));
+    }
+}
+
+void ShareDownload::FetchAll(const FolderProgressReceiver& progress, std::stop_token stop)
+{
+    FolderProgress done{.Files = m_job.Files, .Total = m_job.TotalBytes};
+    for (const ShareItem& file : m_files) {
+        ThrowIfCancelled(stop);
+        done.Filename = file.Name;
+        RequireNoLink(PathOf(file));
+        if (m_import.Hashes.contains(file.Index)) {
+            CheckFetched(file, stop);
+        } else {
+            Fetch(
+                file,
+                [&](qint64 bytes) {
+                    FolderProgress now = done;
+                    now.Bytes += bytes;
+                    progress(now);
+                },
+                stop);
+        }
+        done.Completed++;
+        done.Bytes += file.SizeBytes;
+        progress(done);
+        if (IsSettlingDue())
+            Settle();
+    }
+}
+
+void ShareDownload::Fetch(const ShareItem& item, const DownloadProgress& progress, std::stop_token stop)
+{
+    RequireSpace(m_source.Drive, m_import.LocalRoot, m_missingBytes);
+    const qint64 missing = MissingBytes(item);
+    const QString digest = m_source.Fetch(item, PathOf(item), progress, stop);
+    if (QFileInfo(PartialOf(item)).size() != item.SizeBytes)
+        throw LibraryException(m_source.Drive.FileChangedCode, "网盘文件大小发生变化。");
+    m_missingBytes -= missing;
+    m_import.Hashes[item.Index] = digest;
+    m_fetched.push_back(item);
+}
+
+/// An earlier run has fetched it; the user may have changed it since.
+void ShareDownload::CheckFetched(const ShareItem& item, std::stop_token stop)
+{
+    const bool isInPlace = QFileInfo::exists(PathOf(item));
+    if (!isInPlace && m_import.Completed.contains(item.Index))
+        throw LibraryException(m_source.Drive.IntegrityCode, "已完成的文件缺失，未移动或覆盖其他本地文件。");
+    const QString path = isInPlace ? PathOf(item) : PartialOf(item);
+    if (QFileInfo(path).size() != item.SizeBytes || DigestOf(path, stop) != m_import.Hashes[item.Index].toLower())
+        throw LibraryException(m_source.Drive.IntegrityCode, "已下载文件发生变化，未覆盖本地文件。");
+    if (isInPlace)
+        m_import.Completed.insert(item.Index);
+    else
+        m_fetched.push_back(item);
+}
+
+bool ShareDownload::IsSettlingDue() const
+{
+    return std::chrono::steady_clock::now() - m_settled > SettlingInterval;
+}
+
+/// The hashes are on the disk before their files get their names: a file in place that the import doesn't know would be
+/// somebody else's.
+void ShareDownload::Settle()
+{
+    m_import.Save(m_source.Drive, m_folder);
+    for (const ShareItem& item : std::exchange(m_fetched, {})) {
+        MoveWithoutReplacing(PartialOf(item), PathOf(item));
+        QFile::remove(PartialOf(item) + ".json");
+        m_import.Completed.insert(item.Index);
+    }
+    m_settled = std::chrono::steady_clock::now();
+}
+
+}

@@ -1,0 +1,107 @@
+#include "core/drives/ShareImport.h"
+
+#include "base/Errors.h"
+#include "base/Files.h"
+#include "base/Json.h"
+#include "core/drives/SharePlan.h"
+#include "core/service/LibraryException.h"
+#include "platform/FileLock.h"
+#include "platform/Folders.h"
+#include "platform/FreeSpace.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr qint64 LargestFile = 40'000'000;
+constexpr qint64 ReservedSpace = 128 * 1024 * 1024;
+
+/// The file also says what follows from the rest, for people who look into it.
+struct JobFile : ShareImport
+{
+    QString Destination;
+    QString Key;
+
+    RECORD_EXTENDING(JobFile, ShareImport, Destination, Key)
+};
+
+Exception InvalidImport()
+{
+    return Exception::ForUser(ErrorKind::InvalidData, "分享任务记录无效。");
+}
+
+bool HasValidNames(const ShareImport& import)
+{
+    static const QRegularExpression id("^[0-9a-fA-F]{32}\\z");
+    return id.match(import.RequestId).hasMatch() && QDir::isAbsolutePath(import.LocalRoot);
+}
+
+/// Makes the folder, and leaves nothing else behind.
+void RequireWritable(const QString& folder)
+{
+    const QString file = folder + "/.Tarvane空间检查_" + QUuid::createUuid().toString(QUuid::Id128);
+    MakeFolderOf(file);
+    FileLock(file).Remove();
+}
+
+}
+
+QString ShareImport::Destination(const ShareDrive& drive) const
+{
+    return QDir::cleanPath(LocalRoot + '/' + drive.FolderPrefix + RequestId);
+}
+
+QString ShareImport::Key() const
+{
+    return QStringList{Owner, BindingId, ShareId, ParentId, QDir::cleanPath(LocalRoot), Download ? "True" : "False"}
+        .join('\n');
+}
+
+void ShareImport::Save(const ShareDrive& drive, const QString& folder) const
+{
+    if (!HasValidNames(*this))
+        throw InvalidImport();
+    const QString path = folder + '/' + RequestId + ".json";
+    RequireNoLink(path);
+    MakeFolderOf(path);
+    ReplaceFile(path, WriteJson(JobFile{*this, Destination(drive), Key()}));
+}
+
+ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
+{
+    RequireNoLink(path);
+    if (QFileInfo(path).size() > LargestFile)
+        throw Exception::ForUser(ErrorKind::InvalidData, "分享任务记录过大。");
+    const std::optional<ShareImport> import = ReadJson<ShareImport>(ReadFile(path, LargestFile));
+    if (!import || !HasValidNames(*import) || QFileInfo(path).fileName() != import->RequestId + ".json" ||
+        !drive.ShareId.match(import->ShareId).hasMatch())
+        throw InvalidImport();
+    try {
+        if (import->Download && import->Cloud && !import->Cloud->Items.IsEmpty())
+            PlanShare(drive, *import, *import->Cloud);
+    } catch (const LibraryException&) { // or one such file would keep all later ones from loading
+        throw InvalidImport();
+    }
+    return *import;
+}
+
+void RequireNoLink(const QString& path)
+{
+    if (HasLink(path))
+        throw Exception::ForUser(ErrorKind::Io, "保存位置包含链接，请选择实际文件夹。");
+}
+
+qint64 RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes)
+{
+    RequireNoLink(folder);
+    RequireWritable(folder);
+    const qint64 free = FreeSpace(folder);
+    if (bytes < 0 || free - ReservedSpace < bytes)
+        throw LibraryException(drive.DiskSpaceCode, "本地空间不足，请更换位置或释放空间后重试。");
+    return free;
+}
+
+}

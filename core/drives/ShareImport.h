@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/drives/ShareDrive.h"
+#include "core/drives/ShareImportRecords.h"
+
+namespace Quillmere {
+
+/// Somebody's share link on its way into the user's drive and, if they want, onto this computer. It lies in a file of
+/// its own, so that it goes on after a restart. The share's code is no part of it.
+struct ShareImport
+{
+    QString RequestId = QUuid::createUuid().toString(QUuid::Id128); // also the file's name
+    QString Owner = "";                                             // the user's id
+    QString BindingId = "";                                         // of the drive
+    QString ShareId = "";
+    QString ParentId = "root"; // the folder in the drive that takes the copies
+    QString LocalRoot = "";    // the folder here in which `Destination` lies
+    bool Download = true;
+    QString JobId = "";
+    QString Status = "queued";
+    QString Message = "等待处理";
+    std::optional<ShareJob> Cloud; // as the service told it last
+    std::map<int, QString> Hashes; // by an item's index: the SHA-256 of files that have come completely
+    std::set<int> Completed;       // items whose files are in place
+
+    RECORD(ShareImport, RequestId, Owner, BindingId, ShareId, ParentId, LocalRoot, Download, JobId, Status, Message,
+           Cloud, Hashes, Completed)
+
+    /// The local folder that the files come into.
+    QString Destination(const ShareDrive& drive) const;
+    /// Two imports with the same one would do the same.
+    QString Key() const;
+
+    /// In the given folder.
+    void Save(const ShareDrive& drive, const QString& folder) const;
+    /// What isn't an import, or has progress that doesn't fit its list, is an error.
+    static ShareImport Load(const ShareDrive& drive, const QString& path);
+};
+
+/// Throws "保存位置包含链接，请选择实际文件夹。" when the path leads over a link.
+void RequireNoLink(const QString& path);
+
+/// Makes the folder and returns its free bytes. Throws when it can't be written, or has no room for so many bytes and
+/// 128 MiB.
+qint64 RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes);
+
+}
