@@ -44,12 +44,6 @@ auto WithDownloadErrors(Action action)
     }
 }
 
-bool IsSha256(const QString& text)
-{
-    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
-    return form.match(text).hasMatch();
-}
-
 }
 
 DownloadTarget::DownloadTarget(const QString& destination)
@@ -57,25 +51,33 @@ DownloadTarget::DownloadTarget(const QString& destination)
 {
 }
 
-void DownloadTarget::RequireFree() const
+DownloadTarget::~DownloadTarget()
 {
-    Quillmere::RequireFree(QFileInfo(m_path));
-}
-
-void DownloadTarget::RemoveIfEmpty() noexcept
-{
+    const bool hasFinished = m_partial.Path() == m_path;
     try {
-        if (m_partial.Size() == 0)
+        if (!hasFinished && m_partial.Size() == 0)
             m_partial.Remove();
     } catch (const Exception&) {
-        // An empty file does no harm, and its owner has a failure to tell already.
+        // An empty file does no harm.
     }
+}
+
+void DownloadTarget::Reserve(qint64 size)
+{
+    RequireFree(QFileInfo(m_path)); // another download may have taken the name just before the partial file was ours
+    m_partial.Reserve(size);
 }
 
 QString DownloadTarget::Finish()
 {
     m_partial.Rename(m_path);
     return m_path;
+}
+
+bool IsSha256(const QString& text)
+{
+    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
+    return form.match(text).hasMatch();
 }
 
 DirectDownload::DirectDownload(HttpClient& http, const Deployment& deployment, const DownloadTicket& ticket,
@@ -97,7 +99,7 @@ QString DirectDownload::Run(DownloadTarget& target, const DownloadProgress& prog
     m_progress = progress ? progress : [](qint64) {};
     m_file->Rewind();
     if (!ReadPartial(stop))
-        ReadBody(*Request(stop), stop);
+        Fetch(stop);
     ThrowIfCancelled(stop);
     return target.Finish();
 }
@@ -127,6 +129,19 @@ void DirectDownload::Restart()
     m_file->Truncate(0);
     m_digest.Restart();
     m_written = 0;
+}
+
+void DirectDownload::Fetch(std::stop_token stop)
+{
+    const Reply reply = Request(stop);
+    const bool isContinued = m_written > 0;
+    if (ReadBody(*reply, stop))
+        return;
+    if (!isContinued)
+        throw LibraryException("CHECKSUM_FAILED", "文件校验失败，请重试下载");
+    Restart(); // what was on the disk was damaged
+    m_address = RequestedAddress(m_ticket.DownloadUrl);
+    Fetch(stop);
 }
 
 DirectDownload::Reply DirectDownload::Request(std::stop_token stop)
@@ -193,7 +208,7 @@ void DirectDownload::CheckReply(const HttpReply& reply)
         Restart();
 }
 
-void DirectDownload::ReadBody(HttpReply& reply, std::stop_token stop)
+bool DirectDownload::ReadBody(HttpReply& reply, std::stop_token stop)
 {
     const auto read = [&] { return WithDownloadErrors([&] { return reply.Read(m_buffer, stop); }); };
     while (const size_t size = read()) {
@@ -207,8 +222,9 @@ void DirectDownload::ReadBody(HttpReply& reply, std::stop_token stop)
         m_progress(m_written);
     }
     m_file->Flush();
-    if (m_written != m_ticket.SizeBytes || !IsIntact())
+    if (m_written != m_ticket.SizeBytes)
         throw LibraryException("CHECKSUM_FAILED", "文件校验失败，请重试下载");
+    return IsIntact();
 }
 
 bool DirectDownload::IsIntact()

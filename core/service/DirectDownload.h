@@ -20,10 +20,12 @@ class DownloadTarget
 public:
     /// Makes the folder. A file that exists under that name is an error for the user.
     explicit DownloadTarget(const QString& destination);
-
-    void RequireFree() const;
     /// Leaves nothing behind when no byte has come.
-    void RemoveIfEmpty() noexcept;
+    ~DownloadTarget();
+    DownloadTarget(const DownloadTarget&) = delete;
+
+    /// Makes sure that neither the name nor the disk stands in the way of a file of this size.
+    void Reserve(qint64 size);
     /// Gives the complete file its name and returns it.
     QString Finish();
 
@@ -33,6 +35,8 @@ private:
     const QString m_path;
     FileLock m_partial;
 };
+
+bool IsSha256(const QString& text);
 
 /// Fetches one file from the drives' file servers, from where the partial file ends. Nothing of the user's session goes
 /// there.
@@ -51,12 +55,14 @@ private:
 
     /// Returns whether the file is complete already.
     bool ReadPartial(std::stop_token stop);
+    void Fetch(std::stop_token stop);
     void Restart();
     Reply Request(std::stop_token stop);
     Reply SendOnce(std::stop_token stop);
     void FollowRedirect(const HttpReply& reply);
     void CheckReply(const HttpReply& reply);
-    void ReadBody(HttpReply& reply, std::stop_token stop);
+    /// Returns whether the file is as it should be.
+    bool ReadBody(HttpReply& reply, std::stop_token stop);
     bool IsIntact();
 
     HttpClient& m_http;

@@ -31,6 +31,8 @@ QString Downloads::Download(const DocumentDownload& download, const QString& ses
 {
     if (session.isEmpty())
         throw LibraryException("UNAUTHORIZED", "请先登录后下载");
+    if (!IsSha256(download.Version.Sha256))
+        throw LibraryException("INVALID_DOWNLOAD_TICKET", "下载信息无效，请重新获取");
     DownloadTarget target(download.Destination);
     try {
         return Fetch(download, session, target, stop);
@@ -44,17 +46,11 @@ QString Downloads::Download(const DocumentDownload& download, const QString& ses
 QString Downloads::Fetch(const DocumentDownload& download, const QString& session, DownloadTarget& target,
                          std::stop_token stop) const
 {
-    std::optional<DownloadTicket> ticket;
-    try {
-        ticket = Ticket(download, session, stop);
-    } catch (...) {
-        target.RemoveIfEmpty();
-        throw;
-    }
-    target.RequireFree();
-    if (ticket->DailyDownloadRemaining && download.OnQuota)
-        download.OnQuota(*ticket->DailyDownloadRemaining, ticket->DailyDownloadLimit.value_or(UsualDailyLimit));
-    return DirectDownload(*m_fileServers, m_deployment, *ticket, DirectDownload::Check::Digest)
+    target.Reserve(download.Version.SizeBytes);
+    const DownloadTicket ticket = Ticket(download, session, stop);
+    if (ticket.DailyDownloadRemaining && download.OnQuota)
+        download.OnQuota(*ticket.DailyDownloadRemaining, ticket.DailyDownloadLimit.value_or(UsualDailyLimit));
+    return DirectDownload(*m_fileServers, m_deployment, ticket, DirectDownload::Check::Digest)
         .Run(target, download.Progress, stop);
 }
 
@@ -64,8 +60,7 @@ DownloadTicket Downloads::Ticket(const DocumentDownload& download, const QString
     const DownloadTicket ticket =
         DownloadAddress(download.DocumentId, version.Id, session, download.AllowOverage, stop);
     if (ticket.DocumentId != download.DocumentId || ticket.VersionId != version.Id ||
-        ticket.SizeBytes != version.SizeBytes || ticket.Sha256.isEmpty() ||
-        !EqualsIgnoringCase(ticket.Sha256, version.Sha256))
+        ticket.SizeBytes != version.SizeBytes || !EqualsIgnoringCase(ticket.Sha256, version.Sha256))
         throw LibraryException("DOWNLOAD_VERSION_CHANGED", "资料版本已更新，请重新打开详情后下载");
     return ticket;
 }

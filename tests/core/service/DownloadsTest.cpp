@@ -9,6 +9,7 @@
 #include <QTemporaryDir>
 
 #include <deque>
+#include <thread>
 
 namespace Quillmere {
 
@@ -142,6 +143,39 @@ TEST_F(DownloadsTest, PayNothingWithoutAFreeDestination)
     EXPECT_EQ(ReadFile(Target), "mine");
 }
 
+TEST_F(DownloadsTest, PayNothingForWhatCantBeSavedOrChecked)
+{
+    Version.SizeBytes = 1LL << 50;
+    EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::DiskFull);
+    EXPECT_FALSE(QFile::exists(Target + ".part"));
+    for (const char* unusable : {"", "12ab"}) {
+        Version.Sha256 = Ticket.Sha256 = unusable;
+        EXPECT_EQ(DownloadCode(), "INVALID_DOWNLOAD_TICKET");
+    }
+    EXPECT_EQ(RequestCount, 0);
+}
+
+/// One may find the name free just before the other takes it, and then the partial file free too.
+TEST_F(DownloadsTest, PayOnceForTwoDownloadsToOneDestination)
+{
+    Answer = {.Body = WriteJson(Ticket)};
+    const auto download = [&] {
+        while (Failure([&] {
+                   Client.Download({.DocumentId = Ticket.DocumentId, .Version = Version, .Destination = Target}, "s",
+                                   {});
+               }) == ErrorKind::InUse) {
+        }
+    };
+    for (int round = 0; round < 30; round++) {
+        RequestCount = 0;
+        std::thread other(download);
+        download();
+        other.join();
+        ASSERT_EQ(RequestCount, 1);
+        QFile::remove(Target);
+    }
+}
+
 TEST_F(DownloadsTest, GoOnWhereTheLastOneEnded)
 {
     Queued = {{.Body = Content.first(100'000), .End = FakeReply::End::CutOff}};
@@ -160,10 +194,11 @@ TEST_F(DownloadsTest, UseWhatIsOnDisk)
         std::vector<QByteArray> Ranges;
     };
     const Case cases[] = {
-        {Content, {}},                           // complete
-        {QByteArray(Content.size(), 'x'), {""}}, // wrong all through
-        {Content + "x", {""}},                   // too long
-        {Content.first(1000), {"bytes=1000-"}},  //
+        {Content, {}},                                // complete
+        {QByteArray(Content.size(), 'x'), {""}},      // wrong all through
+        {Content + "x", {""}},                        // too long
+        {Content.first(1000), {"bytes=1000-"}},       //
+        {QByteArray(1000, 'x'), {"bytes=1000-", ""}}, // wrong, which only the whole file can tell
         {Content.first(Content.size() - 1), {"bytes=" + QByteArray::number(Content.size() - 1) + "-"}},
     };
     QDir().mkpath(Folder.filePath("new"));
