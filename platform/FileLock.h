@@ -8,7 +8,7 @@
 namespace Quillmere {
 
 /// A file that is open for its owner alone: every other `FileLock` on it, in this process or another, is refused. Not
-/// for several threads at once.
+/// for several threads at once, but `Flush` may run beside the rest.
 class FileLock
 {
 public:

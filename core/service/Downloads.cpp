@@ -50,8 +50,9 @@ QString Downloads::Fetch(const DocumentDownload& download, const QString& sessio
     const DownloadTicket ticket = Ticket(download, session, stop);
     if (ticket.DailyDownloadRemaining && download.OnQuota)
         download.OnQuota(*ticket.DailyDownloadRemaining, ticket.DailyDownloadLimit.value_or(UsualDailyLimit));
-    return DirectDownload(*m_fileServers, m_deployment, ticket, DirectDownload::Check::Digest)
-        .Run(target, download.Progress, stop);
+    DirectDownload(*m_fileServers, m_deployment, ticket, DirectDownload::Check::Digest, target)
+        .Run(download.Progress, stop);
+    return target.Finish();
 }
 
 DownloadTicket Downloads::Ticket(const DocumentDownload& download, const QString& session, std::stop_token stop) const
@@ -65,8 +66,8 @@ DownloadTicket Downloads::Ticket(const DocumentDownload& download, const QString
     return ticket;
 }
 
-QString Downloads::DownloadCloud(const CloudDownloadTicket& ticket, const QString& destination,
-                                 const DownloadProgress& progress, std::stop_token stop) const
+QString Downloads::DownloadCloudTicket(const CloudDownloadTicket& ticket, const QString& destination,
+                                       const DownloadProgress& progress, std::stop_token stop) const
 {
     const DownloadTicket direct{.DocumentId = ticket.DocumentId,
                                 .VersionId = ticket.VersionId,
@@ -74,9 +75,11 @@ QString Downloads::DownloadCloud(const CloudDownloadTicket& ticket, const QStrin
                                 .Filename = ticket.Filename,
                                 .SizeBytes = ticket.SizeBytes,
                                 .IssuedAt = ticket.IssuedAt};
-    DirectDownload download(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly);
     DownloadTarget target(destination);
-    return download.Run(target, progress, stop);
+    const QString sha256 = DirectDownload(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly, target)
+                               .Run(Sparse(progress, ticket.SizeBytes), stop);
+    target.Finish();
+    return sha256;
 }
 
 }

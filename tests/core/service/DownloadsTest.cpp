@@ -271,12 +271,24 @@ TEST_F(DownloadsTest, FetchDriveFilesAnew)
     QDir().mkpath(Folder.filePath("new"));
     ReplaceFile(Target + ".part", "old");
     const CloudDownloadTicket ticket{.DownloadUrl = Ticket.DownloadUrl, .SizeBytes = Content.size()};
-    EXPECT_EQ(Client.DownloadCloud(ticket, Target, {}, {}), Target);
+    EXPECT_EQ(Client.DownloadCloudTicket(ticket, Target, {}, {}), Version.Sha256.toLower());
     EXPECT_EQ(ReadFile(Target), Content);
     const QString empty = Folder.filePath("empty");
-    Client.DownloadCloud({.DownloadUrl = Ticket.DownloadUrl}, empty, {}, {});
+    Client.DownloadCloudTicket({.DownloadUrl = Ticket.DownloadUrl}, empty, {}, {});
     EXPECT_EQ(ReadFile(empty), "");
     EXPECT_EQ(Asked.size(), 1u);
+}
+
+TEST(DownloadProgress, ComesTenTimesASecondAndAtTheEnd)
+{
+    const TestClock clock;
+    std::vector<qint64> told;
+    const DownloadProgress progress = Sparse([&](qint64 bytes) { told.push_back(bytes); }, 100, clock);
+    for (qint64 bytes = 0; bytes <= 100; bytes++) {
+        progress(bytes);
+        clock.Wait(std::chrono::milliseconds(3), {});
+    }
+    EXPECT_EQ(told, (std::vector<qint64>{0, 34, 68, 100}));
 }
 
 TEST(FileServerAddress, AdmitsTheDrivesServersOnly)
