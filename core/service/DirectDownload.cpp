@@ -5,8 +5,6 @@
 #include "core/service/FileServers.h"
 #include "core/service/LibraryException.h"
 
-#include <QRegularExpression>
-
 namespace Quillmere {
 
 namespace {
@@ -26,12 +24,6 @@ auto WithDownloadErrors(Action action)
     }
 }
 
-}
-
-bool IsSha256(const QString& text)
-{
-    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
-    return form.match(text).hasMatch();
 }
 
 DirectDownload::DirectDownload(HttpClient& http, const Deployment& deployment, const DownloadTicket& ticket,
@@ -106,8 +98,7 @@ void DirectDownload::CheckReply(const HttpReply& reply)
     if (mediaType == "application/json" || mediaType == "text/html")
         throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
 
-    const QByteArray length = reply.Header("Content-Length");
-    if (!length.isEmpty() && length.toLongLong() != m_ticket.SizeBytes - (isPart ? m_file.Size() : 0))
+    if (!FitsLength(reply, m_ticket.SizeBytes - (isPart ? m_file.Size() : 0)))
         throw LibraryException("DOWNLOAD_SIZE_CHANGED", "文件大小有变化，请重新获取下载信息");
     if (!isPart && m_file.Size() > 0)
         m_file.Restart();

@@ -9,9 +9,6 @@
 
 namespace Quillmere {
 
-/// 64 hexadecimal digits.
-bool IsSha256(const QString& text);
-
 /// Fetches one file from the drives' file servers into the target's partial file, from where that ends. Nothing of the
 /// user's session goes there.
 class DirectDownload

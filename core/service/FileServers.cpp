@@ -60,4 +60,10 @@ bool IsRest(const HttpReply& reply, qint64 start, qint64 size)
     return reply.Status == 206 && reply.Header("Content-Range") == range + QByteArray::number(size);
 }
 
+bool FitsLength(const HttpReply& reply, qint64 length)
+{
+    const QByteArray told = reply.Header("Content-Length");
+    return told.isEmpty() || told.toLongLong() == length;
+}
+
 }

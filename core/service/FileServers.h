@@ -25,5 +25,7 @@ bool IsRedirect(const HttpReply& reply);
 bool IsExpired(const HttpReply& reply);
 /// Whether the reply says that it brings what a file of `size` bytes holds from `start` on.
 bool IsRest(const HttpReply& reply, qint64 start, qint64 size);
+/// Whether so many bytes follow, as far as the reply says.
+bool FitsLength(const HttpReply& reply, qint64 length);
 
 }

@@ -1,36 +1,27 @@
 #include "core/service/Downloads.h"
-#include "base/Digest.h"
-#include "base/Files.h"
 #include "core/service/FileServerAddress.h"
 #include "tests/base/Failure.h"
-#include "tests/core/ServiceFixture.h"
+#include "tests/core/FileServerFixture.h"
 
-#include <QDir>
-#include <QTemporaryDir>
-
-#include <deque>
 #include <thread>
 
 namespace Quillmere {
 
 namespace {
 
-const QByteArray Content = QByteArray("标准文件").repeated(20'000); // a few blocks long
-
-/// A document on a file server that knows ranges. Replies that a test has queued come first.
-class DownloadsTest : public ServiceFixture
+class DownloadsTest : public FileServerFixture
 {
 public:
     DownloadsTest()
     {
         Version.Id = QUuid::createUuid();
         Version.SizeBytes = Content.size();
-        Version.Sha256 = QString::fromLatin1(Digest::Of(Digest::Sha256, Content).toHex().toUpper());
+        Version.Sha256 = Sha256.toUpper();
         Ticket = {.DocumentId = QUuid::createUuid(),
                   .VersionId = Version.Id,
                   .DownloadUrl = "https://a.files.tarvane.test/d?sign=a%2Bb",
                   .SizeBytes = Version.SizeBytes,
-                  .Sha256 = Version.Sha256.toLower(),
+                  .Sha256 = Sha256,
                   .DailyDownloadRemaining = 2};
     }
 
@@ -52,39 +43,13 @@ public:
 
     QByteArray Partial() const { return ReadFile(Target + ".part"); }
 
-    QTemporaryDir Folder;
     QString Target = Folder.filePath("new/a.pdf");
     FileVersion Version;
     DownloadTicket Ticket;
     std::vector<qint64> Progress;
     std::pair<int, int> Quota;
 
-    std::deque<FakeReply> Queued;
-    std::vector<QByteArray> Asked; // address and range of each request to the file server
-    std::shared_ptr<HttpClient> FileServer = std::make_shared<FakeHttpClient>([this](const HttpRequest& request) {
-        QByteArray range;
-        for (const HttpHeader& header : request.Headers) {
-            EXPECT_TRUE(header.Name == "Range" || header.Name == "User-Agent") << header.Name.constData();
-            if (header.Name == "Range")
-                range = header.Value;
-        }
-        Asked.push_back(request.Url + " " + range);
-        if (!Queued.empty()) {
-            const FakeReply reply = Queued.front();
-            Queued.pop_front();
-            return reply;
-        }
-        return range.isEmpty() ? FakeReply{.Body = Content} : Part(range.sliced(6).chopped(1).toLongLong());
-    });
     const Downloads Client{Frame, FileServer, Settings};
-
-    static FakeReply Part(qsizetype start)
-    {
-        const QByteArray size = QByteArray::number(Content.size());
-        const QByteArray range =
-            "bytes " + QByteArray::number(start) + "-" + QByteArray::number(Content.size() - 1) + "/" + size;
-        return {.Status = 206, .Body = Content.sliced(start), .Headers = {{"Content-Range", range}}};
-    }
 };
 
 }
@@ -125,6 +90,7 @@ TEST_F(DownloadsTest, SaveTheCheckedFile)
     EXPECT_EQ(Progress.front(), 0);
     EXPECT_EQ(Progress.back(), Content.size());
     EXPECT_EQ(Quota, std::pair(2, 3));
+    EXPECT_EQ(SentHeaders, std::set<QByteArray>{"User-Agent: " + Settings.FileServerUserAgent});
 }
 
 TEST_F(DownloadsTest, PayNothingWithoutAFreeDestination)
@@ -271,7 +237,7 @@ TEST_F(DownloadsTest, FetchDriveFilesAnew)
     QDir().mkpath(Folder.filePath("new"));
     ReplaceFile(Target + ".part", "old");
     const CloudDownloadTicket ticket{.DownloadUrl = Ticket.DownloadUrl, .SizeBytes = Content.size()};
-    EXPECT_EQ(Client.DownloadCloudTicket(ticket, Target, {}, {}), Version.Sha256.toLower());
+    EXPECT_EQ(Client.DownloadCloudTicket(ticket, Target, {}, {}), Sha256);
     EXPECT_EQ(ReadFile(Target), Content);
     const QString empty = Folder.filePath("empty");
     Client.DownloadCloudTicket({.DownloadUrl = Ticket.DownloadUrl}, empty, {}, {});
@@ -309,5 +275,4 @@ TEST(FileServerAddress, AdmitsTheDrivesServersOnly)
     deployment.FileServerSuffixes.push_back(""); // as in a build that names only one
     EXPECT_FALSE(allows("https://evil.test/"));
 }
-
 }
