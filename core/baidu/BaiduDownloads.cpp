@@ -97,9 +97,8 @@ LibraryException BaiduFile::Refusal(Fault fault) const
 
 }
 
-QString BaiduDownloads::BaiduShareDownload(const CurrentSession& session, const BaiduShareItem& item,
-                                           const QString& target, const FileDownload& options,
-                                           std::stop_token stop) const
+QString BaiduDownloads::BaiduShareDownload(const CurrentSession& session, const ShareItem& item, const QString& target,
+                                           const FileDownload& options, std::stop_token stop) const
 {
     try {
         return DownloadBaiduTicket(Ticket(session(), item, stop), target, options, stop);
@@ -110,7 +109,7 @@ QString BaiduDownloads::BaiduShareDownload(const CurrentSession& session, const 
     return DownloadBaiduTicket(Ticket(session(), item, stop), target, options, stop);
 }
 
-BaiduShareTicket BaiduDownloads::Ticket(const QString& session, const BaiduShareItem& item, std::stop_token stop) const
+BaiduShareTicket BaiduDownloads::Ticket(const QString& session, const ShareItem& item, std::stop_token stop) const
 {
     const QString path = "api/v1/me/cloud/baidu/share-files/" + EscapeData(item.DocumentId) +
                          "/download-ticket?version=" + EscapeData(item.Version);

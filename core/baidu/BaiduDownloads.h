@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/baidu/BaiduDownloadRecords.h"
-#include "core/baidu/BaiduShareRecords.h"
 #include "core/drives/FileDownload.h"
+#include "core/drives/ShareImportRecords.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
@@ -20,13 +20,13 @@ public:
     }
 
     /// An address that has expired is asked for anew once.
-    QString BaiduShareDownload(const CurrentSession& session, const BaiduShareItem& item, const QString& target,
+    QString BaiduShareDownload(const CurrentSession& session, const ShareItem& item, const QString& target,
                                const FileDownload& options, std::stop_token stop) const;
     QString DownloadBaiduTicket(const BaiduShareTicket& ticket, const QString& target, const FileDownload& options,
                                 std::stop_token stop) const;
 
 private:
-    BaiduShareTicket Ticket(const QString& session, const BaiduShareItem& item, std::stop_token stop) const;
+    BaiduShareTicket Ticket(const QString& session, const ShareItem& item, std::stop_token stop) const;
 
     const RequestFrame& m_frame;
     const std::shared_ptr<HttpClient> m_fileServers;

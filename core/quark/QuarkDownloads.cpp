@@ -3,8 +3,9 @@
 #include "base/Text.h"
 #include "core/drives/ResumableDownload.h"
 #include "core/drives/TransferSource.h"
-#include "core/quark/QuarkCommand.h"
+#include "core/quark/QuarkDownloadCheckpoint.h"
 #include "core/quark/QuarkStorage.h"
+#include "core/quark/TaskRecords.h"
 #include "core/service/FileServers.h"
 #include "core/service/HttpsAddress.h"
 

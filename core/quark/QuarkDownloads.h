@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/drives/FileDownload.h"
-#include "core/quark/QuarkDownloadRecords.h"
+#include "core/quark/FileRecords.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 

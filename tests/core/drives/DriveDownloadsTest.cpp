@@ -25,7 +25,7 @@ public:
 
     QString BaiduDownload(const FileDownload& options, std::stop_token stop = {})
     {
-        const BaiduShareItem item{
+        const ShareItem item{
             .Name = "a b.pdf", .SizeBytes = Baidu.SizeBytes, .DocumentId = FileId, .Version = Baidu.Version};
         Answer = {.Body = WriteJson(Baidu)};
         return BaiduDownloads(Frame, FileServer, Settings)
