@@ -10,10 +10,10 @@ namespace Quillmere {
 
 namespace {
 
-class BaiduFile : public DriveFile
+class BaiduSource : public DownloadSource
 {
 public:
-    BaiduFile(HttpClient& http, const Deployment& deployment, const BaiduShareTicket& ticket);
+    BaiduSource(HttpClient& http, const Deployment& deployment, const BaiduShareTicket& ticket);
 
     qint64 Size() const override { return m_ticket.SizeBytes; }
     bool IsAskedForWhenEmpty() const override { return false; }
@@ -32,14 +32,14 @@ private:
     const QByteArray m_address;
 };
 
-BaiduFile::BaiduFile(HttpClient& http, const Deployment& deployment, const BaiduShareTicket& ticket)
+BaiduSource::BaiduSource(HttpClient& http, const Deployment& deployment, const BaiduShareTicket& ticket)
     : m_http(http), m_deployment(deployment), m_ticket(ticket), m_address(RequestedAddress(ticket.DownloadUrl))
 {
     if (!IsAllowedAddress(m_address, deployment) || ticket.SizeBytes < 0 || !IsSha256(ticket.Version))
         throw LibraryException("INVALID_DOWNLOAD_TICKET", "下载授权无效。");
 }
 
-std::unique_ptr<HttpReply> BaiduFile::Request(qint64 start, std::stop_token stop) const
+std::unique_ptr<HttpReply> BaiduSource::Request(qint64 start, std::stop_token stop) const
 {
     const FileRequest request{.Address = m_address, .Headers = {{"Accept-Encoding", "identity"}}, .Start = start};
     auto reply = RequestFromFileServers(m_http, m_deployment, request, stop);
@@ -47,7 +47,7 @@ std::unique_ptr<HttpReply> BaiduFile::Request(qint64 start, std::stop_token stop
     return reply;
 }
 
-void BaiduFile::CheckReply(const HttpReply& reply, qint64 start) const
+void BaiduSource::CheckReply(const HttpReply& reply, qint64 start) const
 {
     if (IsRedirect(reply))
         throw Refusal(Fault::Incomplete);
@@ -61,7 +61,7 @@ void BaiduFile::CheckReply(const HttpReply& reply, qint64 start) const
         throw LibraryException("BAIDU_SHARE_INVALID_RANGE", "下载范围与文件大小不匹配。");
 }
 
-BaiduShareCheckpoint BaiduFile::Checkpoint(const PartialContent& content) const
+BaiduShareCheckpoint BaiduSource::Checkpoint(const PartialContent& content) const
 {
     return {.DocumentId = m_ticket.DocumentId,
             .Version = m_ticket.Version,
@@ -70,12 +70,12 @@ BaiduShareCheckpoint BaiduFile::Checkpoint(const PartialContent& content) const
             .Hash = content.Sha256};
 }
 
-QByteArray BaiduFile::WriteCheckpoint(const PartialContent& content) const
+QByteArray BaiduSource::WriteCheckpoint(const PartialContent& content) const
 {
     return WriteJson(Checkpoint(content));
 }
 
-std::optional<PartialContent> BaiduFile::ReadCheckpoint(const QByteArray& json) const
+std::optional<PartialContent> BaiduSource::ReadCheckpoint(const QByteArray& json) const
 {
     const auto checkpoint = ReadJson<BaiduShareCheckpoint>(json);
     if (!checkpoint)
@@ -84,7 +84,7 @@ std::optional<PartialContent> BaiduFile::ReadCheckpoint(const QByteArray& json) 
     return *checkpoint == Checkpoint(content) ? std::optional(content) : std::nullopt;
 }
 
-LibraryException BaiduFile::Refusal(Fault fault) const
+LibraryException BaiduSource::Refusal(Fault fault) const
 {
     switch (fault) {
     case Fault::NoCheckpoint: return {"BAIDU_SHARE_INTEGRITY", "部分文件缺少有效进度记录。"};
@@ -123,7 +123,7 @@ BaiduShareTicket BaiduDownloads::Ticket(const QString& session, const ShareItem&
 QString BaiduDownloads::DownloadBaiduTicket(const BaiduShareTicket& ticket, const QString& target,
                                             const FileDownload& options, std::stop_token stop) const
 {
-    const BaiduFile source(*m_fileServers, m_deployment, ticket);
+    const BaiduSource source(*m_fileServers, m_deployment, ticket);
     const QString partial = target + ".baidu.part";
     for (const QString& path : {target, partial, partial + ".json", partial + ".json.tmp"})
         RefuseLinks(path);

@@ -19,7 +19,7 @@ constexpr qint64 LargestCheckpoint = 65'536;
 
 }
 
-Checkpoints::Checkpoints(const DriveFile& source, HashedFile& file)
+Checkpoints::Checkpoints(const DownloadSource& source, HashedFile& file)
     : m_source(source), m_file(file), m_path(file.File().Path() + ".json")
 {
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/drives/DriveFile.h"
+#include "core/drives/DownloadSource.h"
 #include "core/service/HashedFile.h"
 
 #include <future>
@@ -12,7 +12,7 @@ namespace Quillmere {
 class Checkpoints
 {
 public:
-    Checkpoints(const DriveFile& source, HashedFile& file);
+    Checkpoints(const DownloadSource& source, HashedFile& file);
 
     /// What the last owner has left, or nothing.
     std::optional<QByteArray> Read() const;
@@ -34,7 +34,7 @@ private:
     void Write(const QByteArray& content) const;
     QString NextPath() const { return m_path + ".tmp"; }
 
-    const DriveFile& m_source;
+    const DownloadSource& m_source;
     HashedFile& m_file;
     const QString m_path;
     qint64 m_begun = 0;          // so much is on its way to the disk

@@ -2,9 +2,9 @@
 
 namespace Quillmere {
 
-using enum DriveFile::Fault;
+using enum DownloadSource::Fault;
 
-ResumableDownload::ResumableDownload(const DriveFile& source, DownloadTarget& target)
+ResumableDownload::ResumableDownload(const DownloadSource& source, DownloadTarget& target)
     : m_source(source), m_target(target), m_file(target.Partial()), m_checkpoints(source, m_file)
 {
 }

@@ -11,7 +11,7 @@ namespace Quillmere {
 class ResumableDownload
 {
 public:
-    ResumableDownload(const DriveFile& source, DownloadTarget& target);
+    ResumableDownload(const DownloadSource& source, DownloadTarget& target);
 
     /// Gives the complete file its name and returns its SHA-256. A partial file that its checkpoint doesn't explain is
     /// refused and stays as it is.
@@ -22,7 +22,7 @@ private:
     void Fetch(const DownloadProgress& progress, std::stop_token stop);
     void ReadBody(HttpReply& reply, const DownloadProgress& progress, std::stop_token stop);
 
-    const DriveFile& m_source;
+    const DownloadSource& m_source;
     DownloadTarget& m_target;
     HashedFile m_file;
     Checkpoints m_checkpoints;

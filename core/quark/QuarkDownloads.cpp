@@ -13,10 +13,10 @@ namespace Quillmere {
 
 namespace {
 
-class QuarkFile : public DriveFile
+class QuarkSource : public DownloadSource
 {
 public:
-    QuarkFile(HttpClient& http, const QuarkTicket& ticket, const QUuid& file);
+    QuarkSource(HttpClient& http, const QuarkTicket& ticket, const QUuid& file);
 
     qint64 Size() const override { return m_ticket.SizeBytes; }
     bool IsAskedForWhenEmpty() const override { return true; }
@@ -50,7 +50,7 @@ std::vector<HttpHeader> CookieOf(const QuarkTicket& ticket)
     return headers;
 }
 
-QuarkFile::QuarkFile(HttpClient& http, const QuarkTicket& ticket, const QUuid& file)
+QuarkSource::QuarkSource(HttpClient& http, const QuarkTicket& ticket, const QUuid& file)
     : m_http(http), m_ticket(ticket), m_request{.Address = RequestedAddress(ticket.DownloadUrl)}
 {
     if (ticket.DocumentId != GuidText(file) || ticket.SizeBytes < 0 ||
@@ -59,7 +59,7 @@ QuarkFile::QuarkFile(HttpClient& http, const QuarkTicket& ticket, const QUuid& f
     m_request.Headers = CookieOf(ticket);
 }
 
-std::unique_ptr<HttpReply> QuarkFile::Request(qint64 start, std::stop_token stop) const
+std::unique_ptr<HttpReply> QuarkSource::Request(qint64 start, std::stop_token stop) const
 {
     FileRequest request = m_request;
     request.Start = start;
@@ -71,7 +71,7 @@ std::unique_ptr<HttpReply> QuarkFile::Request(qint64 start, std::stop_token stop
     return reply;
 }
 
-QuarkDownloadCheckpoint QuarkFile::Checkpoint(const PartialContent& content) const
+QuarkDownloadCheckpoint QuarkSource::Checkpoint(const PartialContent& content) const
 {
     return {.DocumentId = m_ticket.DocumentId,
             .Filename = m_ticket.Filename,
@@ -81,12 +81,12 @@ QuarkDownloadCheckpoint QuarkFile::Checkpoint(const PartialContent& content) con
             .MetadataVersion = m_ticket.MetadataVersion};
 }
 
-QByteArray QuarkFile::WriteCheckpoint(const PartialContent& content) const
+QByteArray QuarkSource::WriteCheckpoint(const PartialContent& content) const
 {
     return WriteJson(Checkpoint(content), JsonNames::AsDeclared);
 }
 
-std::optional<PartialContent> QuarkFile::ReadCheckpoint(const QByteArray& json) const
+std::optional<PartialContent> QuarkSource::ReadCheckpoint(const QByteArray& json) const
 {
     const auto checkpoint = ReadJson<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
     if (!checkpoint)
@@ -95,7 +95,7 @@ std::optional<PartialContent> QuarkFile::ReadCheckpoint(const QByteArray& json) 
     return *checkpoint == Checkpoint(content) ? std::optional(content) : std::nullopt;
 }
 
-LibraryException QuarkFile::Refusal(Fault fault) const
+LibraryException QuarkSource::Refusal(Fault fault) const
 {
     switch (fault) {
     case Fault::NoCheckpoint: return {"QUARK_INTEGRITY", "续传记录缺失或无效"};
@@ -122,7 +122,7 @@ QString QuarkDownloads::QuarkDownload(const CurrentSession& session, const QUuid
         operation.isEmpty()
             ? QuarkDownloadTicket(session(), file, stop)
             : m_frame.AuthRequest<QuarkTicket>("POST", TransferSourcePath(operation, file), session(), stop);
-    const QuarkFile source(*m_fileServers, ticket, file);
+    const QuarkSource source(*m_fileServers, ticket, file);
     return ResumableDownload(source, place).Run(options, stop);
 }
 

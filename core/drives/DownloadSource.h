@@ -13,7 +13,7 @@ struct PartialContent
 };
 
 /// A file in one of the user's drives that can be fetched: all that a drive has of its own in that.
-class DriveFile
+class DownloadSource
 {
 public:
     enum class Fault {
@@ -24,7 +24,7 @@ public:
         Incomplete    // the server has ended early
     };
 
-    virtual ~DriveFile() = default;
+    virtual ~DownloadSource() = default;
 
     virtual qint64 Size() const = 0;
     /// Whether the server is asked even for a file that has no content.
