@@ -18,6 +18,8 @@ ErrorKind KindOf(int error)
     case EROFS: return ErrorKind::AccessDenied;
     case EEXIST:
     case ENOTEMPTY: return ErrorKind::AlreadyExists;
+    case ENOSPC:
+    case EDQUOT: return ErrorKind::DiskFull;
     default: return ErrorKind::Io;
     }
 }
@@ -37,6 +39,7 @@ const char* KindName(ErrorKind kind)
     case ErrorKind::PathTooLong: return "PathTooLong";
     case ErrorKind::AccessDenied: return "AccessDenied";
     case ErrorKind::AlreadyExists: return "AlreadyExists";
+    case ErrorKind::DiskFull: return "DiskFull";
     case ErrorKind::InUse: return "InUse";
     case ErrorKind::Argument: return "Argument";
     case ErrorKind::InvalidData: return "InvalidData";

@@ -45,6 +45,8 @@ CliError ErrorOf(const Exception& error)
     case ErrorKind::Json:
     case ErrorKind::InvalidData:
         return {.Code = "INVALID_RESPONSE", .Message = "Tarvane服务返回了无法识别的数据。", .ExitCode = 5};
+    case ErrorKind::DiskFull:
+        return {.Code = "LOCAL_IO_ERROR", .Message = "磁盘空间不足，请释放空间后重试。", .ExitCode = 6};
     default:
         if (IsFileError(error.Kind()))
             return {.Code = "LOCAL_IO_ERROR", .Message = "无法读写本地文件或终端。", .ExitCode = 6};

@@ -4,10 +4,12 @@ namespace Quillmere {
 
 LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock)
     : Accounts(m_requests),
+      BaiduDownloads(m_requests, http.FileServers, deployment),
       Catalogue(m_requests),
       Commerce(m_requests),
       Downloads(m_requests, http.FileServers, deployment),
       PublicInformation(m_requests),
+      QuarkDownloads(m_requests, http.FileServers),
       Shares(m_requests),
       m_http(http),
       m_requests(http.Service, deployment, clock)

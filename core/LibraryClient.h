@@ -1,7 +1,9 @@
 #pragma once
 
+#include "core/baidu/BaiduDownloads.h"
 #include "core/baidu/Shares.h"
 #include "core/commerce/Commerce.h"
+#include "core/quark/QuarkDownloads.h"
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
@@ -15,10 +17,12 @@ namespace Quillmere {
 ///
 /// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
 class LibraryClient : public Accounts,
+                      public BaiduDownloads,
                       public Catalogue,
                       public Commerce,
                       public Downloads,
                       public PublicInformation,
+                      public QuarkDownloads,
                       public Shares
 {
 public:

@@ -8,7 +8,7 @@
 namespace Quillmere {
 
 /// A file that is open for its owner alone: every other `FileLock` on it, in this process or another, is refused. Not
-/// for several threads at once.
+/// for several threads at once, but `Flush` may run beside the rest.
 class FileLock
 {
 public:
@@ -32,6 +32,8 @@ public:
     void Rewind();
     /// Cuts the file and goes on from there.
     void Truncate(qint64 size);
+    /// Takes room on the disk for a file of this size, so that writing it can't fail for want of it. `Size` stays.
+    void Reserve(qint64 size);
     /// Returns when the content is on the disk.
     void Flush();
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/service/DirectDownload.h"
+#include "core/service/DownloadProgress.h"
 
 namespace Quillmere {
 

@@ -1,33 +1,13 @@
 #include "core/service/DirectDownload.h"
 
-#include "base/Files.h"
+#include "base/Text.h"
 #include "core/service/FileServerAddress.h"
+#include "core/service/FileServers.h"
 #include "core/service/LibraryException.h"
-
-#include <QFileInfo>
-#include <QRegularExpression>
-#include <QUrl>
 
 namespace Quillmere {
 
 namespace {
-
-constexpr int MostRequests = 6;
-
-void RequireFree(const QFileInfo& target)
-{
-    if (target.exists() || target.isSymLink())
-        throw Exception::ForUser(ErrorKind::AlreadyExists, "目标文件已存在，请更换文件名");
-}
-
-/// Makes its folder.
-QString FreePath(const QString& destination)
-{
-    const QFileInfo target(destination);
-    RequireFree(target);
-    MakeFolderOf(destination);
-    return target.absoluteFilePath();
-}
 
 /// Gives the transport's failures their meaning for the user. Cancellation stays.
 template <class Action>
@@ -44,176 +24,104 @@ auto WithDownloadErrors(Action action)
     }
 }
 
-bool IsSha256(const QString& text)
-{
-    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
-    return form.match(text).hasMatch();
-}
-
-}
-
-DownloadTarget::DownloadTarget(const QString& destination)
-    : m_path(FreePath(destination)), m_partial(m_path + ".part", FileLock::Access::Usual)
-{
-}
-
-void DownloadTarget::RequireFree() const
-{
-    Quillmere::RequireFree(QFileInfo(m_path));
-}
-
-void DownloadTarget::RemoveIfEmpty() noexcept
-{
-    try {
-        if (m_partial.Size() == 0)
-            m_partial.Remove();
-    } catch (const Exception&) {
-        // An empty file does no harm, and its owner has a failure to tell already.
-    }
-}
-
-QString DownloadTarget::Finish()
-{
-    m_partial.Rename(m_path);
-    return m_path;
 }
 
 DirectDownload::DirectDownload(HttpClient& http, const Deployment& deployment, const DownloadTicket& ticket,
-                               Check check)
-    : m_http(http),
-      m_deployment(deployment),
-      m_ticket(ticket),
-      m_check(check),
-      m_address(RequestedAddress(ticket.DownloadUrl))
+                               Check check, DownloadTarget& target)
+    : m_http(http), m_deployment(deployment), m_ticket(ticket), m_check(check), m_file(target.Partial())
 {
     const bool hasDigest = check == Check::SizeOnly || IsSha256(ticket.Sha256);
-    if (!IsAllowedAddress(m_address, deployment) || ticket.SizeBytes < 0 || !hasDigest)
+    if (!IsAllowedAddress(RequestedAddress(ticket.DownloadUrl), deployment) || ticket.SizeBytes < 0 || !hasDigest)
         throw LibraryException("INVALID_DOWNLOAD_TICKET", "下载信息无效，请重新获取");
 }
 
-QString DirectDownload::Run(DownloadTarget& target, const DownloadProgress& progress, std::stop_token stop)
+QString DirectDownload::Run(const DownloadProgress& progress, std::stop_token stop)
 {
-    m_file = &target.Partial();
     m_progress = progress ? progress : [](qint64) {};
-    m_file->Rewind();
     if (!ReadPartial(stop))
-        ReadBody(*Request(stop), stop);
+        Fetch(stop);
     ThrowIfCancelled(stop);
-    return target.Finish();
+    return m_file.Sha256();
 }
 
 bool DirectDownload::ReadPartial(std::stop_token stop)
 {
-    if (m_check == Check::SizeOnly || m_file->Size() > m_ticket.SizeBytes)
-        Restart();
-    while (const size_t size = m_file->Read(m_buffer)) {
-        ThrowIfCancelled(stop);
-        m_digest.Add({m_buffer.data(), size});
-        m_written += qint64(size);
-    }
-    bool isComplete = m_written == m_ticket.SizeBytes;
-    if (isComplete && !IsIntact()) {
-        Restart();
-        isComplete = false;
-    }
-    m_progress(m_written);
+    const qint64 size = m_file.File().Size();
+    if (m_check == Check::SizeOnly || size > m_ticket.SizeBytes)
+        m_file.Restart();
+    else
+        m_file.Read(size, stop);
+    const bool isWhole = m_file.Size() == m_ticket.SizeBytes, isComplete = isWhole && IsIntact();
+    if (isWhole && !isComplete)
+        m_file.Restart();
+    m_progress(m_file.Size());
     if (isComplete)
-        m_file->Flush();
+        m_file.File().Flush();
     return isComplete;
 }
 
-void DirectDownload::Restart()
+void DirectDownload::Fetch(std::stop_token stop)
 {
-    m_file->Truncate(0);
-    m_digest.Restart();
-    m_written = 0;
+    const auto reply = Request(stop);
+    const bool isContinued = m_file.Size() > 0;
+    ReadBody(*reply, stop);
+    if (IsIntact())
+        return;
+    if (!isContinued)
+        throw LibraryException("CHECKSUM_FAILED", "文件校验失败，请重试下载");
+    m_file.Restart(); // what was on the disk was damaged
+    Fetch(stop);
 }
 
-DirectDownload::Reply DirectDownload::Request(std::stop_token stop)
+std::unique_ptr<HttpReply> DirectDownload::Request(std::stop_token stop)
 {
-    for (int request = 0; request < MostRequests; request++) {
-        if (!IsAllowedAddress(m_address, m_deployment))
-            throw LibraryException("UNTRUSTED_DOWNLOAD", "下载地址无效，请重试");
-        Reply reply = SendOnce(stop);
-        switch (reply->Status) {
-        case 200:
-        case 206: CheckReply(*reply); return reply;
-        case 301:
-        case 302:
-        case 303:
-        case 307:
-        case 308: FollowRedirect(*reply); break;
-        case 401:
-        case 403:
-        case 410: throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
-        default: throw LibraryException("DOWNLOAD_REJECTED", "下载暂不可用，请重试");
-        }
-    }
-    throw LibraryException("REDIRECT_LIMIT", "下载地址异常，请重试");
-}
-
-DirectDownload::Reply DirectDownload::SendOnce(std::stop_token stop)
-{
-    HttpRequest request{.Url = m_address, .Headers = {{"User-Agent", m_deployment.FileServerUserAgent}}};
-    if (m_written > 0)
-        request.Headers.push_back({"Range", "bytes=" + QByteArray::number(m_written) + "-"});
-    return WithDownloadErrors([&] { return m_http.Send(request, stop); });
-}
-
-/// The next address is checked before it is requested.
-void DirectDownload::FollowRedirect(const HttpReply& reply)
-{
-    const QByteArray location = reply.Header("Location");
-    const QUrl next = QUrl::fromEncoded(location);
-    if (location.isEmpty())
-        m_address.clear();
-    else
-        m_address = next.isRelative() ? QUrl::fromEncoded(m_address).resolved(next).toEncoded()
-                                      : RequestedAddress(QString::fromUtf8(location));
+    const FileRequest request{.Address = RequestedAddress(m_ticket.DownloadUrl), .Start = m_file.Size()};
+    auto reply = WithDownloadErrors([&] { return RequestFromFileServers(m_http, m_deployment, request, stop); });
+    if (IsRedirect(*reply))
+        throw LibraryException("REDIRECT_LIMIT", "下载地址异常，请重试");
+    if (IsExpired(*reply))
+        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
+    if (reply->Status != 200 && reply->Status != 206)
+        throw LibraryException("DOWNLOAD_REJECTED", "下载暂不可用，请重试");
+    CheckReply(*reply);
+    return reply;
 }
 
 /// Only a reply that fits may touch the partial file: an expired address can answer with a page.
 void DirectDownload::CheckReply(const HttpReply& reply)
 {
-    const QByteArray size = QByteArray::number(m_ticket.SizeBytes);
-    const QByteArray range =
-        "bytes " + QByteArray::number(m_written) + "-" + QByteArray::number(m_ticket.SizeBytes - 1) + "/" + size;
     const bool isPart = reply.Status == 206;
-    if (isPart && reply.Header("Content-Range") != range)
+    if (isPart && !IsRest(reply, m_file.Size(), m_ticket.SizeBytes))
         throw LibraryException("INVALID_RANGE", "续传响应无效，请重试");
 
     const QByteArray mediaType = reply.Header("Content-Type").split(';').first().trimmed().toLower();
     if (mediaType == "application/json" || mediaType == "text/html")
         throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
 
-    const QByteArray length = reply.Header("Content-Length");
-    if (!length.isEmpty() && length.toLongLong() != m_ticket.SizeBytes - (isPart ? m_written : 0))
+    if (!FitsLength(reply, m_ticket.SizeBytes - (isPart ? m_file.Size() : 0)))
         throw LibraryException("DOWNLOAD_SIZE_CHANGED", "文件大小有变化，请重新获取下载信息");
-    if (!isPart && m_written > 0)
-        Restart();
+    if (!isPart && m_file.Size() > 0)
+        m_file.Restart();
 }
 
 void DirectDownload::ReadBody(HttpReply& reply, std::stop_token stop)
 {
-    const auto read = [&] { return WithDownloadErrors([&] { return reply.Read(m_buffer, stop); }); };
+    std::vector<char> buffer(64 * 1024);
+    const auto read = [&] { return WithDownloadErrors([&] { return reply.Read(buffer, stop); }); };
     while (const size_t size = read()) {
-        if (m_written + qint64(size) > m_ticket.SizeBytes)
+        if (m_file.Size() + qint64(size) > m_ticket.SizeBytes)
             throw LibraryException("DOWNLOAD_SIZE_CHANGED", "文件大小有变化，请重试");
-        const std::span block(m_buffer.data(), size);
-        m_file->Write(block);
-        if (m_check == Check::Digest)
-            m_digest.Add(block);
-        m_written += qint64(size);
-        m_progress(m_written);
+        m_file.Append({buffer.data(), size});
+        m_progress(m_file.Size());
     }
-    m_file->Flush();
-    if (m_written != m_ticket.SizeBytes || !IsIntact())
+    m_file.File().Flush();
+    if (m_file.Size() != m_ticket.SizeBytes)
         throw LibraryException("CHECKSUM_FAILED", "文件校验失败，请重试下载");
 }
 
-bool DirectDownload::IsIntact()
+bool DirectDownload::IsIntact() const
 {
-    return m_check == Check::SizeOnly || m_digest.Take().toHex() == m_ticket.Sha256.toLatin1().toLower();
+    return m_check == Check::SizeOnly || EqualsIgnoringCase(m_file.Sha256(), m_ticket.Sha256);
 }
 
 }

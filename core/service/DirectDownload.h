@@ -1,75 +1,42 @@
 #pragma once
 
 #include "base/Deployment.h"
-#include "base/Digest.h"
 #include "base/Http.h"
+#include "core/service/DownloadProgress.h"
+#include "core/service/DownloadTarget.h"
 #include "core/service/DownloadTickets.h"
-#include "platform/FileLock.h"
-
-#include <functional>
+#include "core/service/HashedFile.h"
 
 namespace Quillmere {
 
-/// Receives how many bytes of the file are on disk.
-using DownloadProgress = std::function<void(qint64)>;
-
-/// The file that a download makes, and the partial one beside it that it grows in. Only the owner of this object can
-/// write there. The partial file survives failures and the end of the program; the next download goes on in it.
-class DownloadTarget
-{
-public:
-    /// Makes the folder. A file that exists under that name is an error for the user.
-    explicit DownloadTarget(const QString& destination);
-
-    void RequireFree() const;
-    /// Leaves nothing behind when no byte has come.
-    void RemoveIfEmpty() noexcept;
-    /// Gives the complete file its name and returns it.
-    QString Finish();
-
-    FileLock& Partial() { return m_partial; }
-
-private:
-    const QString m_path;
-    FileLock m_partial;
-};
-
-/// Fetches one file from the drives' file servers, from where the partial file ends. Nothing of the user's session goes
-/// there.
+/// Fetches one file from the drives' file servers into the target's partial file, from where that ends. Nothing of the
+/// user's session goes there.
 class DirectDownload
 {
 public:
     enum class Check { Digest, SizeOnly };
 
-    DirectDownload(HttpClient& http, const Deployment& deployment, const DownloadTicket& ticket, Check check);
+    DirectDownload(HttpClient& http, const Deployment& deployment, const DownloadTicket& ticket, Check check,
+                   DownloadTarget& target);
 
-    /// Returns the saved file's path.
-    QString Run(DownloadTarget& target, const DownloadProgress& progress, std::stop_token stop);
+    /// Returns the SHA-256 of the complete file, which only waits for its name then.
+    QString Run(const DownloadProgress& progress, std::stop_token stop);
 
 private:
-    using Reply = std::unique_ptr<HttpReply>;
-
     /// Returns whether the file is complete already.
     bool ReadPartial(std::stop_token stop);
-    void Restart();
-    Reply Request(std::stop_token stop);
-    Reply SendOnce(std::stop_token stop);
-    void FollowRedirect(const HttpReply& reply);
+    void Fetch(std::stop_token stop);
+    std::unique_ptr<HttpReply> Request(std::stop_token stop);
     void CheckReply(const HttpReply& reply);
     void ReadBody(HttpReply& reply, std::stop_token stop);
-    bool IsIntact();
+    bool IsIntact() const;
 
     HttpClient& m_http;
     const Deployment& m_deployment;
     const DownloadTicket m_ticket;
     const Check m_check;
-
-    FileLock* m_file = nullptr;
+    HashedFile m_file;
     DownloadProgress m_progress;
-    QByteArray m_address;
-    Digest m_digest{Digest::Sha256};
-    qint64 m_written = 0; // bytes on disk
-    std::vector<char> m_buffer = std::vector<char>(64 * 1024);
 };
 
 }

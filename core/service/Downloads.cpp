@@ -31,6 +31,8 @@ QString Downloads::Download(const DocumentDownload& download, const QString& ses
 {
     if (session.isEmpty())
         throw LibraryException("UNAUTHORIZED", "请先登录后下载");
+    if (!IsSha256(download.Version.Sha256))
+        throw LibraryException("INVALID_DOWNLOAD_TICKET", "下载信息无效，请重新获取");
     DownloadTarget target(download.Destination);
     try {
         return Fetch(download, session, target, stop);
@@ -44,18 +46,13 @@ QString Downloads::Download(const DocumentDownload& download, const QString& ses
 QString Downloads::Fetch(const DocumentDownload& download, const QString& session, DownloadTarget& target,
                          std::stop_token stop) const
 {
-    std::optional<DownloadTicket> ticket;
-    try {
-        ticket = Ticket(download, session, stop);
-    } catch (...) {
-        target.RemoveIfEmpty();
-        throw;
-    }
-    target.RequireFree();
-    if (ticket->DailyDownloadRemaining && download.OnQuota)
-        download.OnQuota(*ticket->DailyDownloadRemaining, ticket->DailyDownloadLimit.value_or(UsualDailyLimit));
-    return DirectDownload(*m_fileServers, m_deployment, *ticket, DirectDownload::Check::Digest)
-        .Run(target, download.Progress, stop);
+    target.Reserve(download.Version.SizeBytes);
+    const DownloadTicket ticket = Ticket(download, session, stop);
+    if (ticket.DailyDownloadRemaining && download.OnQuota)
+        download.OnQuota(*ticket.DailyDownloadRemaining, ticket.DailyDownloadLimit.value_or(UsualDailyLimit));
+    DirectDownload(*m_fileServers, m_deployment, ticket, DirectDownload::Check::Digest, target)
+        .Run(download.Progress, stop);
+    return target.Finish();
 }
 
 DownloadTicket Downloads::Ticket(const DocumentDownload& download, const QString& session, std::stop_token stop) const
@@ -64,14 +61,13 @@ DownloadTicket Downloads::Ticket(const DocumentDownload& download, const QString
     const DownloadTicket ticket =
         DownloadAddress(download.DocumentId, version.Id, session, download.AllowOverage, stop);
     if (ticket.DocumentId != download.DocumentId || ticket.VersionId != version.Id ||
-        ticket.SizeBytes != version.SizeBytes || ticket.Sha256.isEmpty() ||
-        !EqualsIgnoringCase(ticket.Sha256, version.Sha256))
+        ticket.SizeBytes != version.SizeBytes || !EqualsIgnoringCase(ticket.Sha256, version.Sha256))
         throw LibraryException("DOWNLOAD_VERSION_CHANGED", "资料版本已更新，请重新打开详情后下载");
     return ticket;
 }
 
-QString Downloads::DownloadCloud(const CloudDownloadTicket& ticket, const QString& destination,
-                                 const DownloadProgress& progress, std::stop_token stop) const
+QString Downloads::DownloadCloudTicket(const CloudDownloadTicket& ticket, const QString& destination,
+                                       const DownloadProgress& progress, std::stop_token stop) const
 {
     const DownloadTicket direct{.DocumentId = ticket.DocumentId,
                                 .VersionId = ticket.VersionId,
@@ -79,9 +75,11 @@ QString Downloads::DownloadCloud(const CloudDownloadTicket& ticket, const QStrin
                                 .Filename = ticket.Filename,
                                 .SizeBytes = ticket.SizeBytes,
                                 .IssuedAt = ticket.IssuedAt};
-    DirectDownload download(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly);
     DownloadTarget target(destination);
-    return download.Run(target, progress, stop);
+    const QString sha256 = DirectDownload(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly, target)
+                               .Run(Sparse(progress, ticket.SizeBytes), stop);
+    target.Finish();
+    return sha256;
 }
 
 }

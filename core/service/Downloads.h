@@ -37,12 +37,13 @@ public:
 
     /// Returns the path of the saved file, which was checked against the document's digest. Whatever was fetched before
     /// a failure is kept for the next try with the same destination. Nothing is paid for before the destination is
-    /// known to be free.
+    /// known to be free and the disk has room.
     QString Download(const DocumentDownload& download, const QString& session, std::stop_token stop) const;
 
-    /// A file of the user's own drive; only its size can be checked. Begins anew each time.
-    QString DownloadCloud(const CloudDownloadTicket& ticket, const QString& destination,
-                          const DownloadProgress& progress, std::stop_token stop) const;
+    /// A file of the user's own drive; only its size can be checked. Begins anew each time. Returns the file's SHA-256
+    /// in hexadecimal.
+    QString DownloadCloudTicket(const CloudDownloadTicket& ticket, const QString& destination,
+                                const DownloadProgress& progress, std::stop_token stop) const;
 
 private:
     DownloadTicket Ticket(const DocumentDownload& download, const QString& session, std::stop_token stop) const;

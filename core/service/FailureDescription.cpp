@@ -33,6 +33,7 @@ bool IsFault(const Exception& error)
     case ErrorKind::Cancelled:
     case ErrorKind::NotFound:
     case ErrorKind::AccessDenied:
+    case ErrorKind::DiskFull:
     case ErrorKind::Argument: return false;
     default: return true;
     }

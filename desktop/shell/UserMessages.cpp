@@ -84,6 +84,7 @@ constexpr KindText KindTexts[] = {
     {ErrorKind::AccessDenied, "无法访问此位置，请选择有访问权限的文件夹。"},
     {ErrorKind::NotFound, "文件或文件夹已移动或删除，请刷新列表。"},
     {ErrorKind::PathTooLong, "文件路径过长，请缩短名称或选择较近的文件夹。"},
+    {ErrorKind::DiskFull, "磁盘空间不足，请释放空间或更改下载位置。"},
     {ErrorKind::Network, "连接失败，请检查网络后重试。"},
     {ErrorKind::TimeOut, "连接失败，请检查网络后重试。"},
     {ErrorKind::Argument, "名称或路径无效，请检查后重试。"},

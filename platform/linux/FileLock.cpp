@@ -10,6 +10,7 @@
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 namespace Quillmere {
@@ -41,6 +42,18 @@ struct FileLock::Handle
         struct stat open, named;
         return ::fstat(File, &open) == 0 && ::lstat(QFile::encodeName(path), &named) == 0 &&
                open.st_ino == named.st_ino && open.st_dev == named.st_dev;
+    }
+
+    /// For `Reserve`, which would fill up a disk that is too small before it fails.
+    void RequireRoom(qint64 size, const QString& path) const
+    {
+        struct stat file;
+        struct statvfs disk;
+        if (::fstat(File, &file) != 0 || ::fstatvfs(File, &disk) != 0)
+            ThrowSystemError(errno, path);
+        const bool isKnown = disk.f_blocks > 0;
+        if (isKnown && size - file.st_blocks * 512 > qint64(disk.f_bavail * disk.f_frsize))
+            ThrowSystemError(ENOSPC, path);
     }
 
     /// Lets the disk begin early, so that `Flush` finds little left to wait for.
@@ -114,6 +127,19 @@ void FileLock::Truncate(qint64 size)
 {
     if (TEMP_FAILURE_RETRY(::ftruncate(m_handle->File, size)) != 0 || ::lseek(m_handle->File, size, SEEK_SET) < 0)
         ThrowSystemError(errno, m_path);
+}
+
+void FileLock::Reserve(qint64 size)
+{
+    m_handle->RequireRoom(size, m_path);
+    const qint64 content = Size();
+    if (size <= content || TEMP_FAILURE_RETRY(::fallocate(m_handle->File, FALLOC_FL_KEEP_SIZE, 0, size)) == 0)
+        return;
+    const int error = errno;
+    if (error == EOPNOTSUPP || error == ENOSYS) // not every disk can do this
+        return;
+    Truncate(content); // gives back what was taken before the disk refused
+    ThrowSystemError(error, m_path);
 }
 
 void FileLock::Flush()

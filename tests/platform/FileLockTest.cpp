@@ -9,6 +9,8 @@
 
 #include <thread>
 
+#include <sys/stat.h>
+
 namespace Quillmere {
 
 namespace {
@@ -49,6 +51,18 @@ TEST_F(FileLocks, ReadWriteCutAndTakeTheFinalNameWhileHeld)
     file.Rename(target);
     EXPECT_EQ(ReadFile(target), "first!");
     EXPECT_EQ(Failure([&] { FileLock other(target); }), ErrorKind::InUse);
+}
+
+TEST_F(FileLocks, TakeRoomBeforeThereIsContent)
+{
+    FileLock file(m_path);
+    file.Write(Bytes("begun"));
+    EXPECT_EQ(Failure([&] { file.Reserve(1LL << 50); }), ErrorKind::DiskFull);
+    file.Reserve(1 << 20);
+    EXPECT_EQ(file.Size(), 5);
+    struct stat status;
+    ASSERT_EQ(stat(QFile::encodeName(m_path), &status), 0);
+    EXPECT_GE(status.st_blocks * 512, 1 << 20);
 }
 
 TEST_F(FileLocks, RefuseASecondOwnerUntilTheFirstHasGone)

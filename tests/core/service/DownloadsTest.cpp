@@ -1,35 +1,27 @@
 #include "core/service/Downloads.h"
-#include "base/Digest.h"
-#include "base/Files.h"
 #include "core/service/FileServerAddress.h"
 #include "tests/base/Failure.h"
-#include "tests/core/ServiceFixture.h"
+#include "tests/core/FileServerFixture.h"
 
-#include <QDir>
-#include <QTemporaryDir>
-
-#include <deque>
+#include <thread>
 
 namespace Quillmere {
 
 namespace {
 
-const QByteArray Content = QByteArray("标准文件").repeated(20'000); // a few blocks long
-
-/// A document on a file server that knows ranges. Replies that a test has queued come first.
-class DownloadsTest : public ServiceFixture
+class DownloadsTest : public FileServerFixture
 {
 public:
     DownloadsTest()
     {
         Version.Id = QUuid::createUuid();
         Version.SizeBytes = Content.size();
-        Version.Sha256 = QString::fromLatin1(Digest::Of(Digest::Sha256, Content).toHex().toUpper());
+        Version.Sha256 = Sha256.toUpper();
         Ticket = {.DocumentId = QUuid::createUuid(),
                   .VersionId = Version.Id,
                   .DownloadUrl = "https://a.files.tarvane.test/d?sign=a%2Bb",
                   .SizeBytes = Version.SizeBytes,
-                  .Sha256 = Version.Sha256.toLower(),
+                  .Sha256 = Sha256,
                   .DailyDownloadRemaining = 2};
     }
 
@@ -51,39 +43,13 @@ public:
 
     QByteArray Partial() const { return ReadFile(Target + ".part"); }
 
-    QTemporaryDir Folder;
     QString Target = Folder.filePath("new/a.pdf");
     FileVersion Version;
     DownloadTicket Ticket;
     std::vector<qint64> Progress;
     std::pair<int, int> Quota;
 
-    std::deque<FakeReply> Queued;
-    std::vector<QByteArray> Asked; // address and range of each request to the file server
-    std::shared_ptr<HttpClient> FileServer = std::make_shared<FakeHttpClient>([this](const HttpRequest& request) {
-        QByteArray range;
-        for (const HttpHeader& header : request.Headers) {
-            EXPECT_TRUE(header.Name == "Range" || header.Name == "User-Agent") << header.Name.constData();
-            if (header.Name == "Range")
-                range = header.Value;
-        }
-        Asked.push_back(request.Url + " " + range);
-        if (!Queued.empty()) {
-            const FakeReply reply = Queued.front();
-            Queued.pop_front();
-            return reply;
-        }
-        return range.isEmpty() ? FakeReply{.Body = Content} : Part(range.sliced(6).chopped(1).toLongLong());
-    });
     const Downloads Client{Frame, FileServer, Settings};
-
-    static FakeReply Part(qsizetype start)
-    {
-        const QByteArray size = QByteArray::number(Content.size());
-        const QByteArray range =
-            "bytes " + QByteArray::number(start) + "-" + QByteArray::number(Content.size() - 1) + "/" + size;
-        return {.Status = 206, .Body = Content.sliced(start), .Headers = {{"Content-Range", range}}};
-    }
 };
 
 }
@@ -124,6 +90,7 @@ TEST_F(DownloadsTest, SaveTheCheckedFile)
     EXPECT_EQ(Progress.front(), 0);
     EXPECT_EQ(Progress.back(), Content.size());
     EXPECT_EQ(Quota, std::pair(2, 3));
+    EXPECT_EQ(SentHeaders, std::set<QByteArray>{"User-Agent: " + Settings.FileServerUserAgent});
 }
 
 TEST_F(DownloadsTest, PayNothingWithoutAFreeDestination)
@@ -140,6 +107,39 @@ TEST_F(DownloadsTest, PayNothingWithoutAFreeDestination)
     EXPECT_EQ(Failure([&] { Client.Download({}, "", {}); }), ErrorKind::Service);
     EXPECT_EQ(RequestCount, 0);
     EXPECT_EQ(ReadFile(Target), "mine");
+}
+
+TEST_F(DownloadsTest, PayNothingForWhatCantBeSavedOrChecked)
+{
+    Version.SizeBytes = 1LL << 50;
+    EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::DiskFull);
+    EXPECT_FALSE(QFile::exists(Target + ".part"));
+    for (const char* unusable : {"", "12ab"}) {
+        Version.Sha256 = Ticket.Sha256 = unusable;
+        EXPECT_EQ(DownloadCode(), "INVALID_DOWNLOAD_TICKET");
+    }
+    EXPECT_EQ(RequestCount, 0);
+}
+
+/// One may find the name free just before the other takes it, and then the partial file free too.
+TEST_F(DownloadsTest, PayOnceForTwoDownloadsToOneDestination)
+{
+    Answer = {.Body = WriteJson(Ticket)};
+    const auto download = [&] {
+        while (Failure([&] {
+                   Client.Download({.DocumentId = Ticket.DocumentId, .Version = Version, .Destination = Target}, "s",
+                                   {});
+               }) == ErrorKind::InUse) {
+        }
+    };
+    for (int round = 0; round < 30; round++) {
+        RequestCount = 0;
+        std::thread other(download);
+        download();
+        other.join();
+        ASSERT_EQ(RequestCount, 1);
+        QFile::remove(Target);
+    }
 }
 
 TEST_F(DownloadsTest, GoOnWhereTheLastOneEnded)
@@ -160,10 +160,11 @@ TEST_F(DownloadsTest, UseWhatIsOnDisk)
         std::vector<QByteArray> Ranges;
     };
     const Case cases[] = {
-        {Content, {}},                           // complete
-        {QByteArray(Content.size(), 'x'), {""}}, // wrong all through
-        {Content + "x", {""}},                   // too long
-        {Content.first(1000), {"bytes=1000-"}},  //
+        {Content, {}},                                // complete
+        {QByteArray(Content.size(), 'x'), {""}},      // wrong all through
+        {Content + "x", {""}},                        // too long
+        {Content.first(1000), {"bytes=1000-"}},       //
+        {QByteArray(1000, 'x'), {"bytes=1000-", ""}}, // wrong, which only the whole file can tell
         {Content.first(Content.size() - 1), {"bytes=" + QByteArray::number(Content.size() - 1) + "-"}},
     };
     QDir().mkpath(Folder.filePath("new"));
@@ -236,12 +237,24 @@ TEST_F(DownloadsTest, FetchDriveFilesAnew)
     QDir().mkpath(Folder.filePath("new"));
     ReplaceFile(Target + ".part", "old");
     const CloudDownloadTicket ticket{.DownloadUrl = Ticket.DownloadUrl, .SizeBytes = Content.size()};
-    EXPECT_EQ(Client.DownloadCloud(ticket, Target, {}, {}), Target);
+    EXPECT_EQ(Client.DownloadCloudTicket(ticket, Target, {}, {}), Sha256);
     EXPECT_EQ(ReadFile(Target), Content);
     const QString empty = Folder.filePath("empty");
-    Client.DownloadCloud({.DownloadUrl = Ticket.DownloadUrl}, empty, {}, {});
+    Client.DownloadCloudTicket({.DownloadUrl = Ticket.DownloadUrl}, empty, {}, {});
     EXPECT_EQ(ReadFile(empty), "");
     EXPECT_EQ(Asked.size(), 1u);
+}
+
+TEST(DownloadProgress, ComesTenTimesASecondAndAtTheEnd)
+{
+    const TestClock clock;
+    std::vector<qint64> told;
+    const DownloadProgress progress = Sparse([&](qint64 bytes) { told.push_back(bytes); }, 100, clock);
+    for (qint64 bytes = 0; bytes <= 100; bytes++) {
+        progress(bytes);
+        clock.Wait(std::chrono::milliseconds(3), {});
+    }
+    EXPECT_EQ(told, (std::vector<qint64>{0, 34, 68, 100}));
 }
 
 TEST(FileServerAddress, AdmitsTheDrivesServersOnly)
@@ -262,5 +275,4 @@ TEST(FileServerAddress, AdmitsTheDrivesServersOnly)
     deployment.FileServerSuffixes.push_back(""); // as in a build that names only one
     EXPECT_FALSE(allows("https://evil.test/"));
 }
-
 }

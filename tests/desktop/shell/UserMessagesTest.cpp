@@ -32,6 +32,7 @@ TEST(UserMessages, TellWhatTheUserCanDo)
          "目标文件夹已有同名项目。"},
         {local(ErrorKind::InUse), NoFileAccess},
         {local(ErrorKind::NotFound), "文件或文件夹已移动或删除，请刷新列表。"},
+        {local(ErrorKind::DiskFull), "磁盘空间不足，请释放空间或更改下载位置。"},
         {local(ErrorKind::TimeOut), "连接失败，请检查网络后重试。"},
         {local(ErrorKind::Cancelled), "操作未完成，请重试。"},
         {std::make_exception_ptr(std::bad_alloc()), "操作未完成，请重试。"},

@@ -1,0 +1,110 @@
+#include "core/drives/Checkpoints.h"
+
+#include "base/Errors.h"
+#include "base/Files.h"
+
+#include <QFile>
+
+#include <filesystem>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+constexpr qint64 Interval = 4 * 1024 * 1024;
+constexpr qint64 MostAhead = 8 * 1024 * 1024;
+constexpr qint64 LargestCheckpoint = 65'536;
+
+}
+
+Checkpoints::Checkpoints(const DownloadSource& source, HashedFile& file)
+    : m_source(source), m_file(file), m_path(file.File().Path() + ".json")
+{
+}
+
+std::optional<QByteArray> Checkpoints::Read() const
+{
+    try {
+        return ReadFile(m_path, LargestCheckpoint);
+    } catch (const Exception& error) {
+        if (error.Kind() == ErrorKind::NotFound || error.Kind() == ErrorKind::InvalidData)
+            return {};
+        throw;
+    }
+}
+
+void Checkpoints::KeepUp()
+{
+    const qint64 size = m_file.Size(), ahead = size - m_begun;
+    if (size == 0)
+        Write(Content());
+    if (ahead < Interval || (ahead < MostAhead && IsWriting()))
+        return;
+    Await();
+    m_begun = size;
+    m_writing = std::async(std::launch::async, [this, content = Content()] { Save(content); });
+}
+
+void Checkpoints::Flush()
+{
+    Await();
+    m_file.File().Flush();
+}
+
+void Checkpoints::SaveRest() noexcept
+{
+    try {
+        Await();
+        m_file.File().Size() > 0 ? Save(Content()) : Remove();
+    } catch (...) {
+        // The last checkpoint still holds.
+    }
+}
+
+void Checkpoints::Remove() const
+{
+    QFile::remove(m_path);
+    QFile::remove(NextPath());
+}
+
+bool Checkpoints::IsWriting() const
+{
+    return m_writing.valid() && m_writing.wait_for(0s) != std::future_status::ready;
+}
+
+/// Throws what went wrong there.
+void Checkpoints::Await()
+{
+    if (m_writing.valid())
+        m_writing.get();
+}
+
+QByteArray Checkpoints::Content() const
+{
+    return m_source.WriteCheckpoint({m_file.Size(), m_file.Sha256()});
+}
+
+void Checkpoints::Save(const QByteArray& content) const
+{
+    m_file.File().Flush();
+    Write(content);
+}
+
+/// Always by way of the same name, so that killed programs don't leave a file each.
+void Checkpoints::Write(const QByteArray& content) const
+{
+    {
+        FileLock next(NextPath(), FileLock::Access::Usual);
+        next.Truncate(0);
+        next.Write(content);
+        next.Flush();
+    }
+    std::error_code error;
+    std::filesystem::rename(NextPath().toStdU16String(), m_path.toStdU16String(), error);
+    if (error)
+        ThrowSystemError(error.value(), m_path);
+}
+
+}

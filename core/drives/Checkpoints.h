@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/drives/DownloadSource.h"
+#include "core/service/HashedFile.h"
+
+#include <future>
+
+namespace Quillmere {
+
+/// Records beside a partial file what it holds, so that the next download can trust it. A checkpoint never covers a
+/// byte that isn't on the disk. For the owner of the file's lock only.
+class Checkpoints
+{
+public:
+    Checkpoints(const DownloadSource& source, HashedFile& file);
+
+    /// What the last owner has left, or nothing.
+    std::optional<QByteArray> Read() const;
+
+    /// To be called before each block is appended. Every 4 MiB it begins to bring the file to the disk, beside the
+    /// transfer, and waits when that falls 8 MiB behind.
+    void KeepUp();
+    /// Returns when all of the file is on the disk.
+    void Flush();
+    /// Keeps what has come when a download ends early. It has a failure to tell already, so this one has none.
+    void SaveRest() noexcept;
+    void Remove() const;
+
+private:
+    bool IsWriting() const;
+    void Await();
+    QByteArray Content() const;
+    void Save(const QByteArray& content) const;
+    void Write(const QByteArray& content) const;
+    QString NextPath() const { return m_path + ".tmp"; }
+
+    const DownloadSource& m_source;
+    HashedFile& m_file;
+    const QString m_path;
+    qint64 m_begun = 0;          // so much is on its way to the disk
+    std::future<void> m_writing; // last, because its end waits for the writer
+};
+
+}

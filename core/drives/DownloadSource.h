@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/Http.h"
+#include "core/service/LibraryException.h"
+
+namespace Quillmere {
+
+/// What a partial file holds.
+struct PartialContent
+{
+    qint64 Size = 0;
+    QString Sha256; // of so many bytes, in lower-case hexadecimal
+};
+
+/// A file in one of the user's drives that can be fetched: all that a drive has of its own in that.
+class DownloadSource
+{
+public:
+    enum class Fault {
+        NoCheckpoint, // nothing tells what the partial file holds
+        Changed,      // the partial file or the drive's isn't what it was
+        TooLarge,     // the partial file is larger than the whole one
+        Overrun,      // the server sends more than the whole file
+        Incomplete    // the server has ended early
+    };
+
+    virtual ~DownloadSource() = default;
+
+    virtual qint64 Size() const = 0;
+    /// Whether the server is asked even for a file that has no content.
+    virtual bool IsAskedForWhenEmpty() const = 0;
+    /// Asks for the file from byte `start` on, and refuses a reply that brings anything else.
+    virtual std::unique_ptr<HttpReply> Request(qint64 start, std::stop_token stop) const = 0;
+
+    /// The record that lies beside the partial file.
+    virtual QByteArray WriteCheckpoint(const PartialContent& content) const = 0;
+    /// Nothing when it belongs to another file, or another version.
+    virtual std::optional<PartialContent> ReadCheckpoint(const QByteArray& json) const = 0;
+
+    virtual LibraryException Refusal(Fault fault) const = 0;
+};
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/drives/Checkpoints.h"
+#include "core/drives/FileDownload.h"
+#include "core/service/DownloadTarget.h"
+
+namespace Quillmere {
+
+/// Fetches a file from a drive into the target's partial file, from where a checkpoint proves what that one holds. A
+/// connection that breaks, a killed program or a power cut costs some seconds of the transfer.
+class ResumableDownload
+{
+public:
+    ResumableDownload(const DownloadSource& source, DownloadTarget& target);
+
+    /// Gives the complete file its name and returns its SHA-256. A partial file that its checkpoint doesn't explain is
+    /// refused and stays as it is.
+    QString Run(const FileDownload& options, std::stop_token stop);
+
+private:
+    void TakeUpPartial(std::stop_token stop);
+    void Fetch(const DownloadProgress& progress, std::stop_token stop);
+    void ReadBody(HttpReply& reply, const DownloadProgress& progress, std::stop_token stop);
+
+    const DownloadSource& m_source;
+    DownloadTarget& m_target;
+    HashedFile m_file;
+    Checkpoints m_checkpoints;
+};
+
+}

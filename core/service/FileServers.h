@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Deployment.h"
+#include "base/Http.h"
+
+namespace Quillmere {
+
+/// Asks for a file from byte `Start` to its end.
+struct FileRequest
+{
+    QByteArray Address;
+    std::vector<HttpHeader> Headers = {};
+    qint64 Start = 0;
+};
+
+std::unique_ptr<HttpReply> RequestFile(HttpClient& http, const FileRequest& request, std::stop_token stop);
+
+/// The same of the drives' file servers that `IsAllowedAddress` admits, also when they send the request on among
+/// themselves, five times at most. Where they send it elsewhere, that is "UNTRUSTED_DOWNLOAD".
+std::unique_ptr<HttpReply> RequestFromFileServers(HttpClient& http, const Deployment& deployment, FileRequest request,
+                                                  std::stop_token stop);
+
+bool IsRedirect(const HttpReply& reply);
+/// Whether the address was good for a while only.
+bool IsExpired(const HttpReply& reply);
+/// Whether the reply says that it brings what a file of `size` bytes holds from `start` on.
+bool IsRest(const HttpReply& reply, qint64 start, qint64 size);
+/// Whether so many bytes follow, as far as the reply says.
+bool FitsLength(const HttpReply& reply, qint64 length);
+
+}
