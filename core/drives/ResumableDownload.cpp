@@ -17,8 +17,12 @@ QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop
         const QString sha256 = m_file.Sha256();
         if (options.Verified)
             options.Verified(sha256);
-        m_target.Finish();
-        m_checkpoints.Remove();
+        if (options.KeepsPartialName) {
+            m_target.Keep();
+        } else {
+            m_target.Finish();
+            m_checkpoints.Remove();
+        }
         return sha256;
     } catch (...) {
         m_checkpoints.SaveRest();

@@ -2,10 +2,12 @@
 
 #include "base/Digest.h"
 #include "base/Errors.h"
+#include "base/Files.h"
 #include "base/Text.h"
+#include "core/drives/LinkGuard.h"
 #include "core/drives/SharePlan.h"
+#include "core/service/HashedFile.h"
 #include "core/service/LibraryException.h"
-#include "platform/Folders.h"
 #include "platform/Moves.h"
 
 #include <QDir>
@@ -20,6 +22,8 @@ namespace Quillmere {
 
 namespace {
 
+constexpr qint64 LargestCheckpoint = 65'536;
+
 /// Saving the import after each of 10,000 files would write 160 GB.
 constexpr auto SettlingInterval = 1s;
 
@@ -30,12 +34,6 @@ const ShareJob& SavedJob(const ShareImport& import)
     if (import.Cloud->Status != "cloud_saved" || import.Cloud->Items.size() != import.Cloud->DownloadItems.size())
         throw Exception::ForUser(ErrorKind::Io, "云端文件尚未核验。");
     return *import.Cloud;
-}
-
-bool IsDigest(const QString& text)
-{
-    static const QRegularExpression form("^[0-9A-Fa-f]{64}\\z");
-    return form.match(text).hasMatch();
 }
 
 QString DigestOf(const QString& path, std::stop_token stop)
@@ -81,7 +79,7 @@ void ShareDownload::RequireFittingList() const
         const QUuid copy = ParseGuid(item.DocumentId).value_or(QUuid());
         return item.Index >= 0 && size_t(item.Index) < m_job.Items.size() && indexes.insert(item.Index).second &&
                listed == m_job.Items[size_t(item.Index)] && !copy.isNull() && copies.insert(copy).second &&
-               (!m_source.Drive.HasVersions || IsDigest(item.Version));
+               (!m_source.Drive.HasVersions || IsSha256(item.Version));
     });
     if (!fits)
         throw Exception::ForUser(ErrorKind::Io, "目标文件清单无效。");
@@ -114,13 +112,23 @@ void ShareDownload::End()
 
 qint64 ShareDownload::MissingBytes(const ShareItem& item) const
 {
-    return m_import.Hashes.contains(item.Index) ? 0 : item.SizeBytes - m_source.KeptBytes(item, PathOf(item));
+    return m_import.Hashes.contains(item.Index) ? 0 : item.SizeBytes - KeptBytes(item);
+}
+
+/// What an earlier run has left of a file, as far as the next one will use it.
+qint64 ShareDownload::KeptBytes(const ShareItem& item) const
+{
+    const QFileInfo partial(PartialOf(item)), checkpoint(PartialOf(item) + ".json");
+    if (!partial.exists() || !checkpoint.exists())
+        return 0;
+    const qint64 size = m_source.PartialSize(item, ReadFile(checkpoint.filePath(), LargestCheckpoint)).value_or(0);
+    return size <= std::min(partial.size(), item.SizeBytes) ? size : 0;
 }
 
 void ShareDownload::MakeFolders() const
 {
     const auto make = [](const QString& folder) {
-        RequireNoLink(folder);
+        RefuseLinks(folder);
         if (!QDir().mkpath(folder))
             ThrowSystemError(errno, folder);
     };
@@ -137,7 +145,7 @@ void ShareDownload::FetchAll(const FolderProgressReceiver& progress, std::stop_t
     for (const ShareItem& file : m_files) {
         ThrowIfCancelled(stop);
         done.Filename = file.Name;
-        RequireNoLink(PathOf(file));
+        RefuseLinks(PathOf(file));
         if (m_import.Hashes.contains(file.Index)) {
             CheckFetched(file, stop);
         } else {
@@ -162,7 +170,7 @@ void ShareDownload::Fetch(const ShareItem& item, const DownloadProgress& progres
 {
     RequireSpace(m_source.Drive, m_import.LocalRoot, m_missingBytes);
     const qint64 missing = MissingBytes(item);
-    const QString digest = m_source.Fetch(item, PathOf(item), progress, stop);
+    const QString digest = m_source.Fetch(item, PathOf(item), {.Progress = progress, .KeepsPartialName = true}, stop);
     if (QFileInfo(PartialOf(item)).size() != item.SizeBytes)
         throw LibraryException(m_source.Drive.FileChangedCode, "网盘文件大小发生变化。");
     m_missingBytes -= missing;

@@ -8,16 +8,16 @@
 
 namespace Quillmere {
 
-/// What a drive does for the download of a share.
+/// How the drive gives the files of a share that was saved into it.
 struct ShareSource
 {
     const ShareDrive& Drive;
-    /// Fetches the copy of one item, and leaves it under its partial name. Returns its SHA-256.
-    std::function<QString(const ShareItem& item, const QString& target, const DownloadProgress& progress,
+    /// Saves the copy of one item, and returns its SHA-256.
+    std::function<QString(const ShareItem& item, const QString& target, const FileDownload& options,
                           std::stop_token stop)>
         Fetch;
-    /// How much of it an earlier run has left, as far as the next one will use it.
-    std::function<qint64(const ShareItem& item, const QString& target)> KeptBytes;
+    /// What a checkpoint says of the item's partial file; nothing when it belongs to another file.
+    std::function<std::optional<qint64>(const ShareItem& item, const QByteArray& checkpoint)> PartialSize;
 };
 
 /// Brings the files of a share, once the service has copied them into the user's drive, into the import's folder, one
@@ -34,6 +34,7 @@ private:
     void RequireFittingList() const;
     void MakeFolders() const;
     qint64 MissingBytes(const ShareItem& item) const;
+    qint64 KeptBytes(const ShareItem& item) const;
     void FetchAll(const FolderProgressReceiver& progress, std::stop_token stop);
     void Fetch(const ShareItem& item, const DownloadProgress& progress, std::stop_token stop);
     void CheckFetched(const ShareItem& item, std::stop_token stop);

@@ -3,10 +3,10 @@
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Json.h"
+#include "core/drives/LinkGuard.h"
 #include "core/drives/SharePlan.h"
 #include "core/service/LibraryException.h"
 #include "platform/FileLock.h"
-#include "platform/Folders.h"
 #include "platform/FreeSpace.h"
 
 #include <QDir>
@@ -65,14 +65,14 @@ void ShareImport::Save(const ShareDrive& drive, const QString& folder) const
     if (!HasValidNames(*this))
         throw InvalidImport();
     const QString path = folder + '/' + RequestId + ".json";
-    RequireNoLink(path);
+    RefuseLinks(path);
     MakeFolderOf(path);
     ReplaceFile(path, WriteJson(JobFile{*this, Destination(drive), Key()}));
 }
 
 ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
 {
-    RequireNoLink(path);
+    RefuseLinks(path);
     if (QFileInfo(path).size() > LargestFile)
         throw Exception::ForUser(ErrorKind::InvalidData, "分享任务记录过大。");
     const std::optional<ShareImport> import = ReadJson<ShareImport>(ReadFile(path, LargestFile));
@@ -88,15 +88,9 @@ ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
     return *import;
 }
 
-void RequireNoLink(const QString& path)
-{
-    if (HasLink(path))
-        throw Exception::ForUser(ErrorKind::Io, "保存位置包含链接，请选择实际文件夹。");
-}
-
 qint64 RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes)
 {
-    RequireNoLink(folder);
+    RefuseLinks(folder);
     RequireWritable(folder);
     const qint64 free = FreeSpace(folder);
     if (bytes < 0 || free - ReservedSpace < bytes)

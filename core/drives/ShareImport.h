@@ -37,9 +37,6 @@ struct ShareImport
     static ShareImport Load(const ShareDrive& drive, const QString& path);
 };
 
-/// Throws "保存位置包含链接，请选择实际文件夹。" when the path leads over a link.
-void RequireNoLink(const QString& path);
-
 /// Makes the folder and returns its free bytes. Throws when it can't be written, or has no room for so many bytes and
 /// 128 MiB.
 qint64 RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes);

@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "core/drives/LocalNames.h"
+#include "core/service/HashedFile.h"
 #include "core/service/LibraryException.h"
 
 #include <QFileInfo>
@@ -34,12 +35,6 @@ QString NumberedName(const QString& name, int index, int number)
     while (stem.size() > 1 && (stem + end).toUtf8().size() > LongestLocalNameBytes)
         stem = Truncated(stem, stem.size() - 1);
     return stem + end;
-}
-
-bool IsHash(const QString& text)
-{
-    return text.size() == 64 &&
-           std::ranges::all_of(text, [](QChar c) { return c.unicode() < 128 && std::isxdigit(c.toLatin1()); });
 }
 
 class Planner
@@ -116,7 +111,7 @@ void RequireFittingProgress(const ShareImport& import, const ShareJob& job)
     for (const ShareItem& item : job.Items)
         overflows |= !item.IsDirectory && __builtin_add_overflow(total, item.SizeBytes, &total);
     const bool hasHashes = std::ranges::all_of(import.Hashes, [&](const auto& entry) {
-        return entry.first >= 0 && size_t(entry.first) < job.Items.size() && IsHash(entry.second);
+        return entry.first >= 0 && size_t(entry.first) < job.Items.size() && IsSha256(entry.second);
     });
     Require(!overflows && total == job.TotalBytes && std::ranges::all_of(import.Completed, isFile) && hasHashes,
             "分享进度记录无效。");

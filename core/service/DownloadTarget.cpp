@@ -35,7 +35,7 @@ DownloadTarget::~DownloadTarget()
 {
     const bool hasFinished = m_partial.Path() == m_path;
     try {
-        if (!hasFinished && m_partial.Size() == 0)
+        if (!hasFinished && !m_isKept && m_partial.Size() == 0)
             m_partial.Remove();
     } catch (const Exception&) {
         // An empty file does no harm.

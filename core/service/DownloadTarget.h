@@ -11,7 +11,7 @@ class DownloadTarget
 public:
     /// Makes the folder. A file that exists under that name is an error for the user. `suffix` is the partial file's.
     explicit DownloadTarget(const QString& destination, const QString& suffix = ".part");
-    /// Leaves nothing behind when no byte has come.
+    /// Leaves nothing behind when no byte has come, unless that is all there is.
     ~DownloadTarget();
     DownloadTarget(const DownloadTarget&) = delete;
 
@@ -20,11 +20,15 @@ public:
     /// Gives the complete file its name and returns it.
     QString Finish();
 
+    /// The file is complete and stays under its partial name.
+    void Keep() { m_isKept = true; }
+
     FileLock& Partial() { return m_partial; }
 
 private:
     const QString m_path;
     FileLock m_partial;
+    bool m_isKept = false;
 };
 
 }

@@ -63,8 +63,7 @@ public:
     template <class Reply, class Body>
     Reply BaiduPost(const QString& session, const QString& path, const Body& body, std::stop_token stop) const
     {
-        return Post<Reply>("api/v1/me/cloud/baidu/" + path, session, body,
-                           {"INVALID_RESPONSE", "百度分享服务返回空数据"}, stop);
+        return DrivePost<Reply>("baidu", session, path, body, stop);
     }
 
     template <class Reply, class Body>
@@ -84,8 +83,16 @@ public:
     template <class Reply, class Body>
     Reply QuarkPost(const QString& session, const QString& path, const Body& body, std::stop_token stop) const
     {
-        return Post<Reply>("api/v1/me/cloud/quark/" + path, session, body, {"INVALID_RESPONSE", "夸克返回无效数据"},
-                           stop);
+        return DrivePost<Reply>("quark", session, path, body, stop);
+    }
+
+    /// `drive` is "baidu" or "quark".
+    template <class Reply, class Body>
+    Reply DrivePost(const QString& drive, const QString& session, const QString& path, const Body& body,
+                    std::stop_token stop) const
+    {
+        const QString null = drive == "quark" ? "夸克返回无效数据" : "百度分享服务返回空数据";
+        return Post<Reply>("api/v1/me/cloud/" + drive + "/" + path, session, body, {"INVALID_RESPONSE", null}, stop);
     }
 
     /// A step of a submission. Its reply is at most 64 KiB, and whatever is wrong with it, the upload can go on later.

@@ -1,0 +1,22 @@
+#include "core/baidu/BaiduShareImports.h"
+
+#include "core/baidu/ShareLinks.h"
+
+namespace Quillmere {
+
+ShareImports BaiduShareImports(const RequestFrame& frame, const BaiduDownloads& downloads)
+{
+    return {frame, BaiduShareDrive(),
+            [&downloads](const CurrentSession& session, const ShareItem& item, const QString& target,
+                         const FileDownload& options, std::stop_token stop) {
+                return downloads.BaiduShareDownload(session, item, target, options, stop);
+            },
+            [](const ShareItem& item, const QByteArray& json) -> std::optional<qint64> {
+                const auto checkpoint = ReadJson<BaiduShareCheckpoint>(json);
+                const bool fits = checkpoint && checkpoint->DocumentId == item.DocumentId &&
+                                  checkpoint->Size == item.SizeBytes && checkpoint->Version == item.Version;
+                return fits ? std::optional(checkpoint->Length) : std::nullopt;
+            }};
+}
+
+}

@@ -1,0 +1,23 @@
+#include "core/quark/QuarkShareImports.h"
+
+#include "core/quark/QuarkDownloadCheckpoint.h"
+#include "core/quark/ShareLinks.h"
+
+namespace Quillmere {
+
+ShareImports QuarkShareImports(const RequestFrame& frame, const QuarkDownloads& downloads)
+{
+    return {frame, QuarkShareDrive(),
+            [&downloads](const CurrentSession& session, const ShareItem& item, const QString& target,
+                         const FileDownload& options, std::stop_token stop) {
+                return downloads.QuarkDownload(session, QUuid(item.DocumentId), target, options, stop);
+            },
+            [](const ShareItem& item, const QByteArray& json) -> std::optional<qint64> {
+                const auto checkpoint = ReadJson<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
+                const bool fits =
+                    checkpoint && checkpoint->DocumentId == item.DocumentId && checkpoint->Size == item.SizeBytes;
+                return fits ? std::optional(checkpoint->PartialSize) : std::nullopt;
+            }};
+}
+
+}
