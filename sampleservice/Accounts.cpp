@@ -66,9 +66,8 @@ AccountUser Describe(const Account& account)
 
 Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now)
 {
-    const auto [entry, isNew] = state.Accounts.try_emplace(email);
-    Account& account = entry->second;
-    if (isNew) {
+    Account& account = state.Accounts[email];
+    if (account.Id.isEmpty()) {
         account.Id = GuidText(QUuid::createUuid());
         account.Email = email;
         account.Username = email.section('@', 0, 0);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/service/AccountRecords.h"
-#include "sampleservice/StateStore.h"
+#include "sampleservice/State.h"
 
 namespace Quillmere::Sample {
 

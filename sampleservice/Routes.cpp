@@ -29,10 +29,10 @@ State& Call::Memory()
 
 Account& Call::User()
 {
-    const auto session = Memory().Sessions.find(SessionKey(Credential()));
-    if (session == Memory().Sessions.end())
+    const QString* email = Memory().Sessions.Find(SessionKey(Credential()));
+    if (!email)
         throw Refusal{401, "UNAUTHORIZED", "请先登录后重试"};
-    Account& user = Memory().Accounts[session->second];
+    Account& user = Memory().Accounts[*email];
     BeginDay(user, Now);
     return user;
 }

@@ -146,11 +146,14 @@ public:
         std::optional<Fault> fault = service.TakeFault(QUrl(request.Url).path().toUtf8());
         if (fault && fault->What == Fault::Kind::Reply)
             return std::make_unique<SampleService::Reply>(m_line, PlannedReply(*fault));
-        if (fault && !fault->After) {
-            m_line->Meet(*fault, stop);
-            fault.reset();
-        }
-        return std::make_unique<Reply>(m_line, service.AnswerTo(request), std::move(fault));
+        const auto meet = [&](std::optional<qint64> moment) {
+            if (fault && fault->After == moment)
+                m_line->Meet(*std::exchange(fault, {}), stop);
+        };
+        meet({});
+        Answer answer = service.AnswerTo(request);
+        meet(Fault::NoAnswer);
+        return std::make_unique<Reply>(m_line, std::move(answer), std::move(fault));
     }
 
     void Dispose() override { std::stop_source(m_line->Disposal).request_stop(); }
@@ -164,7 +167,7 @@ SampleService::SampleService(const Deployment& deployment, SampleOptions options
       m_options(std::move(options)),
       m_clock(clock),
       m_catalogue(m_options.Catalogue, clock.Now()),
-      m_store(m_options.StateFile),
+      m_store(m_options.Folder),
       m_routes(AllRoutes())
 {
     if (m_options.Session.isEmpty())

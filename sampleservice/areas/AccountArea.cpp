@@ -49,7 +49,7 @@ Answer EmailCode(Call& call)
 Answer SignOut(Call& call)
 {
     call.User();
-    call.Memory().Sessions.erase(SessionKey(call.Credential()));
+    call.Memory().Sessions.Remove(SessionKey(call.Credential()));
     return Done();
 }
 
@@ -67,10 +67,9 @@ Answer StartFlow(Call& call)
 /// The phone has confirmed when the program asks for the second time.
 bool HasConfirmed(Call& call, const QString& flow)
 {
-    const auto found = call.Memory().Flows.find(flow);
-    if (found == call.Memory().Flows.end())
+    if (!call.Memory().Flows.Find(flow))
         throw Refusal{401, "INVALID_AUTH_FLOW", "授权流程不存在或已结束"};
-    return ++found->second >= 2;
+    return ++call.Memory().Flows[flow] >= 2;
 }
 
 Answer Pending()
@@ -80,7 +79,7 @@ Answer Pending()
 
 void EndFlow(Call& call, const QString& flow)
 {
-    if (call.Memory().Flows.erase(flow) == 0)
+    if (!call.Memory().Flows.Remove(flow))
         throw Refusal{401, "INVALID_AUTH_FLOW", "授权流程不存在或已结束"};
 }
 
