@@ -11,6 +11,7 @@ namespace Quillmere {
 struct SampleOptions
 {
     Sample::CatalogueOptions Catalogue = {};
+    Sample::DriveOptions Drives = {};
     QString Folder = "";                // for its memory; without one it forgets everything with its end
     QString Session = "";               // a token that is signed in from the beginning
     std::chrono::milliseconds Delay{0}; // before each reply of the service
@@ -64,11 +65,13 @@ private:
 
     std::optional<Fault> TakeFault(const QByteArray& path);
     Sample::Answer AnswerTo(const HttpRequest& request);
+    Sample::Answer Handle(Sample::Call& call) const;
 
     const Deployment m_deployment;
     const SampleOptions m_options;
     const Clock& m_clock;
     const Sample::Catalogue m_catalogue;
+    const Sample::Contents m_contents;
     Sample::StateStore m_store;
     const Sample::Routes m_routes;
 
