@@ -1,5 +1,8 @@
 #include "core/LibraryClient.h"
 
+#include "core/baidu/BaiduShareImports.h"
+#include "core/quark/QuarkShareImports.h"
+
 namespace Quillmere {
 
 LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock)
@@ -12,13 +15,20 @@ LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployme
       QuarkDownloads(m_requests, http.FileServers),
       Shares(m_requests),
       m_http(http),
-      m_requests(http.Service, deployment, clock)
+      m_requests(http.Service, deployment, clock),
+      m_baiduImports(BaiduShareImports(m_requests, *this)),
+      m_quarkImports(QuarkShareImports(m_requests, *this))
 {
 }
 
 LibraryClient::~LibraryClient()
 {
     Dispose();
+}
+
+const ShareImports& LibraryClient::ImportsInto(const QString& drive) const
+{
+    return drive == m_quarkImports.Drive().Provider ? m_quarkImports : m_baiduImports;
 }
 
 void LibraryClient::Dispose()

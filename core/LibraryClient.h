@@ -3,6 +3,7 @@
 #include "core/baidu/BaiduDownloads.h"
 #include "core/baidu/Shares.h"
 #include "core/commerce/Commerce.h"
+#include "core/drives/ShareImports.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
@@ -30,12 +31,16 @@ public:
     ~LibraryClient();
 
     const RequestFrame& Requests() const { return m_requests; }
+    /// Of "baidu" or "quark".
+    const ShareImports& ImportsInto(const QString& drive) const;
 
     void Dispose();
 
 private:
     const HttpClients m_http;
     const RequestFrame m_requests;
+    const ShareImports m_baiduImports;
+    const ShareImports m_quarkImports;
 };
 
 }
