@@ -12,7 +12,7 @@ void BeginDay(Account& account, const DateTime& now)
 {
     const QString today = DayText(now.ToUtc() + 8h);
     if (account.QuotaDate != today)
-        account.DownloadsToday = 0;
+        account.DownloadsToday = account.LinksToday = 0;
     account.QuotaDate = today;
 }
 
@@ -30,6 +30,18 @@ int DownloadLimit(const Account& account, const DateTime& now)
 int DownloadsLeft(const Account& account, const DateTime& now)
 {
     return std::max(0, DownloadLimit(account, now) - account.DownloadsToday);
+}
+
+std::optional<int> LinkLimit(const Account& account, const DriveOptions& options, const DateTime& now)
+{
+    if (!options.FreeLinks)
+        return {};
+    return *options.FreeLinks * (IsMember(account, now) ? MemberLinkFactor : 1);
+}
+
+int FreeLinks(const Account& account, const DriveOptions& options, const DateTime& now)
+{
+    return std::max(0, LinkLimit(account, options, now).value_or(INT_MAX) - account.LinksToday);
 }
 
 int Balance(const Account& account)
@@ -64,14 +76,20 @@ AccountUser Describe(const Account& account)
             .BaiduBound = !account.BaiduName.isEmpty()};
 }
 
+AccountStorage StorageOf(int total, int used, const DateTime& now)
+{
+    constexpr qint64 gib = 1 << 30;
+    return {.TotalBytes = total * gib, .UsedBytes = used * gib, .FreeBytes = (total - used) * gib, .UpdatedAt = now};
+}
+
 Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now)
 {
-    const auto [entry, isNew] = state.Accounts.try_emplace(email);
-    Account& account = entry->second;
-    if (isNew) {
+    Account& account = state.Accounts[email];
+    if (account.Id.isEmpty()) {
         account.Id = GuidText(QUuid::createUuid());
         account.Email = email;
         account.Username = email.section('@', 0, 0);
+        account.BaiduName = SampleBaiduName;
         MoveCoupons(account, 8, "grant", "新用户赠送", now);
         MoveCoupons(account, 4, "grant", "投稿奖励", now, "contribution");
     }

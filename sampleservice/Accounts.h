@@ -1,7 +1,8 @@
 #pragma once
 
 #include "core/service/AccountRecords.h"
-#include "sampleservice/StateStore.h"
+#include "sampleservice/State.h"
+#include "sampleservice/drives/DriveOptions.h"
 
 namespace Quillmere::Sample {
 
@@ -17,11 +18,21 @@ int Balance(const Account& account);
 /// What of it isn't set aside.
 int AvailableBalance(const Account& account);
 
+constexpr int MemberLinkFactor = 10;
+/// How many share links are free today, and how many of those are left. Without a limit, all.
+std::optional<int> LinkLimit(const Account& account, const DriveOptions& options, const DateTime& now);
+int FreeLinks(const Account& account, const DriveOptions& options, const DateTime& now);
+
 /// Adds or takes coupons. `sourceType` is that of a grant.
 void MoveCoupons(Account& account, int delta, const QString& eventType, const QString& note, const DateTime& now,
                  const QString& sourceType = "");
 
+/// Of the drive that every account is bound to at first.
+inline const QString SampleBaiduName = "示例网盘用户";
+
 AccountUser Describe(const Account& account);
+/// Of a drive, in GiB.
+AccountStorage StorageOf(int total, int used, const DateTime& now);
 
 /// Makes a session, and the account if there is none.
 Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now);

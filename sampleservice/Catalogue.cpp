@@ -119,23 +119,6 @@ int PageCountOf(int position)
     return position == 0 ? 320 : 1 + Scatter(position, 5);
 }
 
-Content RepeatedBlocks(qint64 size)
-{
-    QByteArray block(BlockSize, 0);
-    quint32 value = 1;
-    for (char& byte : block)
-        byte = char((value = value * 1'664'525 + 1'013'904'223) >> 24);
-    return {size, [block](qint64 offset, std::span<char> into) {
-                while (!into.empty()) {
-                    const qint64 start = offset % BlockSize;
-                    const size_t count = std::min(into.size(), size_t(BlockSize - start));
-                    std::copy_n(block.begin() + start, count, into.begin());
-                    into = into.subspan(count);
-                    offset += qint64(count);
-                }
-            }};
-}
-
 QString Sha256(const Content& content)
 {
     Digest digest(Digest::Sha256);
@@ -293,7 +276,7 @@ Content Catalogue::File(const DocumentDetail& document) const
 {
     const int position = m_positions.value(document.Id);
     if (m_options.LargeFileBytes > 0 && position == 2)
-        return RepeatedBlocks(m_options.LargeFileBytes);
+        return MakeNoise(m_options.LargeFileBytes, 1);
     return MakePdf("Sample document " + QByteArray::number(position + 1), PageCountOf(position));
 }
 

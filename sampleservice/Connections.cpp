@@ -40,8 +40,8 @@ HttpThread& Connections::Thread()
 SampleService& Connections::Sample()
 {
     if (!m_sample)
-        m_sample = std::make_shared<SampleService>(m_deployment,
-                                                   SampleOptions{.StateFile = DataFolder() + "/sample-service.json"});
+        m_sample =
+            std::make_shared<SampleService>(m_deployment, SampleOptions{.Folder = DataFolder() + "/sample-service"});
     return *m_sample;
 }
 

@@ -27,4 +27,7 @@ struct Content
     std::function<void(qint64 offset, std::span<char> into)> Copy; // from any thread, never beyond the size
 };
 
+/// As many bytes as wanted, which look like chance and are the same for the same seed.
+Content MakeNoise(qint64 size, quint32 seed);
+
 }

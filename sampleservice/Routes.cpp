@@ -7,9 +7,8 @@
 
 namespace Quillmere::Sample {
 
-Call::Call(const HttpRequest& request, const Sample::Catalogue& catalogue, StateStore& store,
-           const Deployment& deployment, const DateTime& now)
-    : Request(request), Catalogue(catalogue), Settings(deployment), Now(now), m_query(QUrl(request.Url)), m_store(store)
+Call::Call(const HttpRequest& request, const Surroundings& surroundings, const DateTime& now)
+    : Surroundings(surroundings), Request(request), Now(now), m_query(QUrl(request.Url))
 {
 }
 
@@ -23,16 +22,16 @@ int Call::Number(const QString& name, int fallback) const
 State& Call::Memory()
 {
     if (!m_visit)
-        m_visit = std::make_unique<StateStore::Visit>(m_store);
+        m_visit = std::make_unique<StateStore::Visit>(Store);
     return m_visit->Memory;
 }
 
 Account& Call::User()
 {
-    const auto session = Memory().Sessions.find(SessionKey(Credential()));
-    if (session == Memory().Sessions.end())
+    const QString* email = Memory().Sessions.Find(SessionKey(Credential()));
+    if (!email)
         throw Refusal{401, "UNAUTHORIZED", "请先登录后重试"};
-    Account& user = Memory().Accounts[session->second];
+    Account& user = Memory().Accounts[*email];
     BeginDay(user, Now);
     return user;
 }

@@ -3,8 +3,9 @@
 #include "base/Deployment.h"
 #include "base/Http.h"
 #include "base/Json.h"
-#include "sampleservice/Content.h"
+#include "sampleservice/Contents.h"
 #include "sampleservice/StateStore.h"
+#include "sampleservice/drives/DriveOptions.h"
 
 #include <QUrlQuery>
 
@@ -24,6 +25,7 @@ struct Refusal
     int Status;
     QString Code;
     QString Message;
+    int RetryAfter = 0; // seconds
 };
 
 struct Answer
@@ -51,12 +53,21 @@ inline Answer Done()
     return WithJson("{}");
 }
 
+/// What all requests find.
+struct Surroundings
+{
+    const Sample::Catalogue& Catalogue;
+    const Sample::Contents& Contents;
+    const Deployment& Settings;
+    const DriveOptions& Options;
+    StateStore& Store;
+};
+
 /// One request, as its handler sees it.
-class Call
+class Call : public Surroundings
 {
 public:
-    Call(const HttpRequest& request, const Sample::Catalogue& catalogue, StateStore& store,
-         const Deployment& deployment, const DateTime& now);
+    Call(const HttpRequest& request, const Surroundings& surroundings, const DateTime& now);
 
     /// Null when there is none.
     QByteArray Header(const QByteArray& name) const { return ValueOf(Request.Headers, name); }
@@ -86,19 +97,17 @@ public:
     void KeepChanges();
 
     const HttpRequest& Request;
-    const Sample::Catalogue& Catalogue;
-    const Deployment& Settings;
     const DateTime Now;
-    QString Name; // what stands in the path for the route's asterisk
+    QString Name;      // what stands in the path for the route's asterisk
+    QString InnerName; // and for its second one
 
 private:
     const QUrlQuery m_query;
-    StateStore& m_store;
     std::unique_ptr<StateStore::Visit> m_visit;
 };
 
-/// One operation of the service. The path begins after "/api/v1/" and can hold an asterisk, which
-/// stands for one name.
+/// One operation of the service. The path begins after "/api/v1/" and can hold up to two asterisks, which stand for one
+/// name each.
 struct Route
 {
     QByteArray Method;
@@ -116,11 +125,15 @@ Routes DownloadRoutes();
 Routes WalletRoutes();
 Routes OrderRoutes();
 Routes ShareRoutes();
+Routes BaiduDriveRoutes();
+Routes QuarkDriveRoutes();
+Routes ShareCopyRoutes();
+Routes ShareLinkRoutes();
 
 /// The document that the path names, with the version that the client names; others are refused.
 const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId);
 
-/// Answers for the drives' file servers.
-Answer ServeFile(Call& call);
+/// Answers for the drives' file servers, if the host is one.
+std::optional<Answer> AskFileServer(Call& call);
 
 }

@@ -18,17 +18,20 @@ using namespace Sample;
 
 constexpr qint64 PacedBlock = 8192;
 
-Answer ErrorAnswer(int status, const QString& code, const QString& message)
+Answer ErrorAnswer(const Refusal& refusal)
 {
-    if (code.isEmpty())
-        return {.Status = status};
-    const ApiError error{.Code = code, .Message = message, .Retryable = status >= 500};
-    return WithJson(WriteJson(ErrorEnvelope{error}), status);
+    if (refusal.Code.isEmpty())
+        return {.Status = refusal.Status};
+    const ApiError error{.Code = refusal.Code, .Message = refusal.Message, .Retryable = refusal.Status >= 500};
+    Answer answer = WithJson(WriteJson(ErrorEnvelope{error}), refusal.Status);
+    if (refusal.RetryAfter > 0)
+        answer.Headers.push_back({"Retry-After", QByteArray::number(refusal.RetryAfter)});
+    return answer;
 }
 
 Answer PlannedReply(const Fault& fault)
 {
-    return fault.Json.isEmpty() ? ErrorAnswer(fault.Status, fault.Code, "示例服务按要求拒绝")
+    return fault.Json.isEmpty() ? ErrorAnswer({fault.Status, fault.Code, "示例服务按要求拒绝"})
                                 : WithJson(fault.Json, fault.Status);
 }
 
@@ -36,40 +39,41 @@ Routes AllRoutes()
 {
     Routes all;
     for (const auto area :
-         {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes, WalletRoutes, OrderRoutes, ShareRoutes})
+         {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes, WalletRoutes, OrderRoutes, ShareRoutes,
+          BaiduDriveRoutes, QuarkDriveRoutes, ShareCopyRoutes, ShareLinkRoutes})
         std::ranges::move(area(), std::back_inserter(all));
     return all;
 }
 
-/// What stands for the asterisk in a path that fits the pattern; an empty text where there is none.
-std::optional<QString> Match(const QString& pattern, const QString& path)
+/// What stands for the asterisks in a path that fits the pattern.
+std::optional<QStringList> Match(const QString& pattern, const QList<QStringView>& path)
 {
-    const qsizetype star = pattern.indexOf('*');
-    if (star < 0)
-        return path == pattern ? std::optional(QString()) : std::nullopt;
-    const QStringView start = QStringView(pattern).first(star), end = QStringView(pattern).sliced(star + 1);
-    if (path.size() < pattern.size() || !path.startsWith(start) || !path.endsWith(end))
+    const QList<QStringView> parts = QStringView(pattern).split('/');
+    const auto fits = [](QStringView part, QStringView name) { return part == '*' || part == name; };
+    if (!std::ranges::equal(parts, path, fits))
         return {};
-    const QString name = path.sliced(star, path.size() - start.size() - end.size());
-    return name.contains('/') ? std::nullopt : std::optional(QUrl::fromPercentEncoding(name.toLatin1()));
+    QStringList names;
+    for (qsizetype i = 0; i < parts.size(); i++) {
+        if (parts[i] == '*')
+            names.push_back(QUrl::fromPercentEncoding(path[i].toLatin1()));
+    }
+    return names;
 }
 
 const Route& FindRoute(const Routes& routes, Call& call, const QString& path)
 {
+    const QString prefix = "/api/v1/";
+    const QList<QStringView> parts = QStringView(path).sliced(std::min(prefix.size(), path.size())).split('/');
     for (const Route& route : routes) {
-        const std::optional<QString> name = Match("/api/v1/" + route.Path, path);
-        if (name && route.Method == call.Request.Method) {
-            call.Name = *name;
+        if (route.Method != call.Request.Method || !path.startsWith(prefix))
+            continue;
+        if (const std::optional<QStringList> names = Match(route.Path, parts)) {
+            call.Name = names->value(0);
+            call.InnerName = names->value(1);
             return route;
         }
     }
     throw Refusal{404, "NOT_FOUND", "没有这个接口"};
-}
-
-bool IsFileServer(const QString& host, const Deployment& deployment)
-{
-    return std::ranges::any_of(deployment.FileServerSuffixes,
-                               [&](const QString& suffix) { return host.endsWith(suffix, Qt::CaseInsensitive); });
 }
 
 }
@@ -146,11 +150,14 @@ public:
         std::optional<Fault> fault = service.TakeFault(QUrl(request.Url).path().toUtf8());
         if (fault && fault->What == Fault::Kind::Reply)
             return std::make_unique<SampleService::Reply>(m_line, PlannedReply(*fault));
-        if (fault && !fault->After) {
-            m_line->Meet(*fault, stop);
-            fault.reset();
-        }
-        return std::make_unique<Reply>(m_line, service.AnswerTo(request), std::move(fault));
+        const auto meet = [&](std::optional<qint64> moment) {
+            if (fault && fault->After == moment)
+                m_line->Meet(*std::exchange(fault, {}), stop);
+        };
+        meet({});
+        Answer answer = service.AnswerTo(request);
+        meet(Fault::NoAnswer);
+        return std::make_unique<Reply>(m_line, std::move(answer), std::move(fault));
     }
 
     void Dispose() override { std::stop_source(m_line->Disposal).request_stop(); }
@@ -164,7 +171,8 @@ SampleService::SampleService(const Deployment& deployment, SampleOptions options
       m_options(std::move(options)),
       m_clock(clock),
       m_catalogue(m_options.Catalogue, clock.Now()),
-      m_store(m_options.StateFile),
+      m_contents(m_catalogue, m_options.Folder.isEmpty() ? QString() : m_options.Folder + "/blocks"),
+      m_store(m_options.Folder),
       m_routes(AllRoutes())
 {
     if (m_options.Session.isEmpty())
@@ -205,23 +213,28 @@ std::optional<Fault> SampleService::TakeFault(const QByteArray& path)
 
 Answer SampleService::AnswerTo(const HttpRequest& request)
 {
-    const QUrl url(request.Url);
-    Call call(request, m_catalogue, m_store, m_deployment, m_clock.Now());
+    Call call(request, {m_catalogue, m_contents, m_deployment, m_options.Drives, m_store}, m_clock.Now());
     try {
-        if (IsFileServer(url.host(), m_deployment))
-            return ServeFile(call);
-        if (url.host() != QUrl(m_deployment.ServiceOrigin).host())
-            throw Exception(ErrorKind::Network, "Unknown host: " + url.host());
-        Answer answer = FindRoute(m_routes, call, url.path(QUrl::FullyEncoded)).Handle(call);
+        Answer answer = Handle(call);
         call.KeepChanges();
         return answer;
     } catch (const Refusal& refusal) {
-        return ErrorAnswer(refusal.Status, refusal.Code, refusal.Message);
+        return ErrorAnswer(refusal);
     } catch (const Exception& error) {
         if (error.Kind() == ErrorKind::Json)
-            return ErrorAnswer(400, "INVALID_ARGUMENT", "请求内容无效");
+            return ErrorAnswer({400, "INVALID_ARGUMENT", "请求内容无效"});
         throw;
     }
+}
+
+Answer SampleService::Handle(Call& call) const
+{
+    if (std::optional<Answer> answer = AskFileServer(call))
+        return *answer;
+    const QUrl url(call.Request.Url);
+    if (url.host() != QUrl(m_deployment.ServiceOrigin).host())
+        throw Exception(ErrorKind::Network, "Unknown host: " + url.host());
+    return FindRoute(m_routes, call, url.path(QUrl::FullyEncoded)).Handle(call);
 }
 
 }

@@ -11,7 +11,8 @@ namespace Quillmere {
 struct SampleOptions
 {
     Sample::CatalogueOptions Catalogue = {};
-    QString StateFile = "";             // empty: the service forgets everything with its end
+    Sample::DriveOptions Drives = {};
+    QString Folder = "";                // for its memory; without one it forgets everything with its end
     QString Session = "";               // a token that is signed in from the beginning
     std::chrono::milliseconds Delay{0}; // before each reply of the service
 };
@@ -31,9 +32,11 @@ struct Fault
     QString Code = "";
     QByteArray Json = "";
     std::chrono::milliseconds Duration = std::chrono::hours(1);
-    /// So many bytes into the reply's body, when the service has done its work. Without it, the request never gets
-    /// there.
+    /// So many bytes into the reply's body, when the service has done its work; or, with `NoAnswer`, before anything of
+    /// the reply comes. Without it, the request never gets there.
     std::optional<qint64> After = {};
+
+    static constexpr qint64 NoAnswer = -1;
 };
 
 /// The library's web service and the drives' file servers in memory. Clients from `Connect` lead there, whatever the
@@ -62,11 +65,13 @@ private:
 
     std::optional<Fault> TakeFault(const QByteArray& path);
     Sample::Answer AnswerTo(const HttpRequest& request);
+    Sample::Answer Handle(Sample::Call& call) const;
 
     const Deployment m_deployment;
     const SampleOptions m_options;
     const Clock& m_clock;
     const Sample::Catalogue m_catalogue;
+    const Sample::Contents m_contents;
     Sample::StateStore m_store;
     const Sample::Routes m_routes;
 

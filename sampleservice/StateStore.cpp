@@ -1,8 +1,13 @@
 #include "sampleservice/StateStore.h"
 
 #include "base/Errors.h"
+#include "base/Files.h"
 #include "base/Json.h"
+#include "base/Text.h"
 #include "platform/FileLock.h"
+
+#include <QFile>
+#include <QUrl>
 
 #include <thread>
 
@@ -11,6 +16,9 @@ using namespace std::chrono_literals;
 namespace Quillmere::Sample {
 
 namespace {
+
+/// A journal up to this size isn't worth to be written anew.
+constexpr qint64 SmallJournal = 4 * 1024 * 1024;
 
 /// Another program holds the file for a moment only.
 std::unique_ptr<FileLock> WaitForFile(const QString& path)
@@ -26,49 +34,132 @@ std::unique_ptr<FileLock> WaitForFile(const QString& path)
     }
 }
 
-QByteArray ReadWhole(FileLock& file)
+/// A line for the record: its table, its key, and its JSON unless it is gone. An empty line ends what belongs together.
+template <class Record>
+QByteArray Line(const char* table, const QString& key, const Record* record)
 {
-    QByteArray content(file.Size(), 0);
-    content.truncate(qsizetype(file.Read(std::span(content.data(), size_t(content.size())))));
-    return content;
+    return table + (" " + EscapeData(key).toLatin1()) + (record ? " " + WriteJson(*record) : "") + "\n";
 }
 
-/// A program that was killed while it wrote leaves nothing that can be read: the service begins anew.
-State ReadState(const QByteArray& json)
+/// What another version of the program has written, and this one can't read, begins anew.
+template <class Record>
+void Apply(Table<Record>& table, const QString& key, const QByteArray& json)
 {
     try {
-        return ReadJson<State>(json).value_or(State());
+        if (auto record = ReadJson<Record>(json))
+            table[key] = std::move(*record);
     } catch (const Exception&) {
-        return {};
+        table.Remove(key);
     }
 }
 
 }
 
-StateStore::Visit::Visit(StateStore& store) : m_store(store), m_guard(store.m_mutex)
+StateStore::StateStore(const QString& folder) : m_path(folder.isEmpty() ? QString() : folder + "/journal")
 {
-    if (store.m_path.isEmpty()) {
-        Memory = store.m_memory;
-        return;
-    }
-    m_file = WaitForFile(store.m_path);
-    m_read = ReadWhole(*m_file);
-    Memory = ReadState(m_read);
+    if (!m_path.isEmpty())
+        MakeFolderOf(m_path);
 }
 
-StateStore::Visit::~Visit() = default;
+StateStore::Visit::Visit(StateStore& store)
+    : Memory(store.m_memory),
+      m_store(store),
+      m_guard(store.m_mutex),
+      m_lock(store.m_path.isEmpty() ? nullptr : WaitForFile(store.m_path + ".lock"))
+{
+    if (m_lock)
+        m_store.ReadNews();
+}
+
+StateStore::Visit::~Visit()
+{
+    Memory.EachTable([](const char*, auto& table) { table.TakeBack(); });
+}
 
 void StateStore::Visit::Keep()
 {
-    if (!m_file) {
-        m_store.m_memory = Memory;
-        return;
+    if (m_lock)
+        m_store.WriteChanges();
+    Memory.EachTable([](const char*, auto& table) { table.Keep(); });
+}
+
+void StateStore::ReadNews()
+{
+    QFile file(m_path);
+    if (!file.open(QIODevice::ReadOnly))
+        return Rewrite();
+    const QByteArray firstLine = file.readLine();
+    const bool isAnother = firstLine != m_firstLine;
+    if (isAnother) {
+        m_memory = State();
+        m_firstLine = firstLine;
+        m_end = firstLine.size();
     }
-    const QByteArray json = WriteJson(Memory);
-    if (json == m_read)
+    if (file.size() == m_end)
         return;
-    m_file->Truncate(0);
-    m_file->Write(json);
+    file.seek(m_end);
+    ApplyChanges(file.readAll());
+    if (isAnother && m_end > SmallJournal)
+        Rewrite();
+}
+
+void StateStore::ApplyChanges(const QByteArray& lines)
+{
+    // A killed program may have written half of what belongs together.
+    const qsizetype end = lines.lastIndexOf("\n\n");
+    if (end < 0)
+        return;
+    for (const QByteArray& line : lines.first(end).split('\n'))
+        Apply(line);
+    m_memory.EachTable([](const char*, auto& table) { table.Keep(); });
+    m_end += end + 2;
+}
+
+void StateStore::Apply(const QByteArray& line)
+{
+    const QList<QByteArray> parts = line.split(' ');
+    if (parts.size() < 2)
+        return;
+    const QString key = QUrl::fromPercentEncoding(parts[1]);
+    const QByteArray json = line.sliced(std::min(line.size(), parts[0].size() + parts[1].size() + 2));
+    m_memory.EachTable([&](const char* name, auto& table) {
+        if (parts[0] != name)
+            return;
+        if (json.isEmpty())
+            table.Remove(key);
+        else
+            Sample::Apply(table, key, json);
+    });
+}
+
+void StateStore::WriteChanges()
+{
+    QByteArray lines;
+    m_memory.EachTable([&](const char* name, const auto& table) {
+        table.EachChange([&](const QString& key, const auto* record) { lines += Line(name, key, record); });
+    });
+    if (lines.isEmpty())
+        return;
+    lines += "\n";
+    QFile file(m_path);
+    if (!file.open(QIODevice::ReadWrite | QIODevice::Unbuffered) || !file.resize(m_end) || !file.seek(m_end) ||
+        file.write(lines) != lines.size())
+        throw Exception(ErrorKind::Io, m_path + ": " + file.errorString());
+    m_end += lines.size();
+}
+
+/// With what is there now, and nothing of how it came to be.
+void StateStore::Rewrite()
+{
+    m_firstLine = "Sample service " + GuidText(QUuid::createUuid()).toLatin1() + "\n";
+    QByteArray text = m_firstLine;
+    m_memory.EachTable([&](const char* name, const auto& table) {
+        for (const auto& [key, record] : table.All())
+            text += Line(name, key, &record);
+    });
+    text += "\n";
+    ReplaceFile(m_path, text);
+    m_end = text.size();
 }
 
 }

@@ -1,13 +1,9 @@
 #include "sampleservice/Accounts.h"
-#include "sampleservice/QrCode.h"
-#include "sampleservice/Routes.h"
+#include "sampleservice/Flows.h"
 
 namespace Quillmere::Sample {
 
 namespace {
-
-constexpr int FlowSeconds = 180;
-const QString BaiduName = "示例网盘用户";
 
 Answer SignedIn(const Account& user, const QByteArray& token)
 {
@@ -49,39 +45,18 @@ Answer EmailCode(Call& call)
 Answer SignOut(Call& call)
 {
     call.User();
-    call.Memory().Sessions.erase(SessionKey(call.Credential()));
+    call.Memory().Sessions.Remove(SessionKey(call.Credential()));
     return Done();
 }
 
-Answer StartFlow(Call& call)
+Answer StartSignIn(Call& call)
 {
-    const QString flow = QString::fromLatin1(NewToken());
-    call.Memory().Flows[flow] = 0;
-    const QByteArray link = call.Settings.ServiceOrigin + "sign-in/" + flow.toLatin1();
-    return Json(LoginStart{.FlowId = flow,
-                           .QrPngBase64 = QString::fromLatin1(MakeQrPng(link).toBase64()),
-                           .ExpiresIn = FlowSeconds,
-                           .Interval = 1});
-}
-
-/// The phone has confirmed when the program asks for the second time.
-bool HasConfirmed(Call& call, const QString& flow)
-{
-    const auto found = call.Memory().Flows.find(flow);
-    if (found == call.Memory().Flows.end())
-        throw Refusal{401, "INVALID_AUTH_FLOW", "授权流程不存在或已结束"};
-    return ++found->second >= 2;
+    return Json(StartFlow(call));
 }
 
 Answer Pending()
 {
     return Json(LoginPoll{.Status = "pending", .Interval = 1, .ExpiresIn = FlowSeconds});
-}
-
-void EndFlow(Call& call, const QString& flow)
-{
-    if (call.Memory().Flows.erase(flow) == 0)
-        throw Refusal{401, "INVALID_AUTH_FLOW", "授权流程不存在或已结束"};
 }
 
 Answer PollSignIn(Call& call)
@@ -92,7 +67,7 @@ Answer PollSignIn(Call& call)
     EndFlow(call, flow);
     const QByteArray token = NewToken();
     Account& user = SignIn(call.Memory(), "baidu@example.test", token, call.Now);
-    user.BaiduName = BaiduName;
+    user.BaiduName = SampleBaiduName;
     return SignedIn(user, token);
 }
 
@@ -105,7 +80,7 @@ Answer CancelSignIn(Call& call)
 Answer StartBinding(Call& call)
 {
     call.User();
-    return StartFlow(call);
+    return Json(StartFlow(call));
 }
 
 Answer PollBinding(Call& call)
@@ -115,7 +90,7 @@ Answer PollBinding(Call& call)
     if (!HasConfirmed(call, flow))
         return Pending();
     EndFlow(call, flow);
-    user.BaiduName = BaiduName;
+    user.BaiduName = SampleBaiduName;
     return SignedIn(user, call.Credential());
 }
 
@@ -147,9 +122,7 @@ Answer Storage(Call& call)
 {
     if (call.User().BaiduName.isEmpty())
         throw Refusal{409, "BAIDU_NOT_BOUND", "尚未绑定百度网盘"};
-    constexpr qint64 gib = 1 << 30;
-    return Json(AccountStorage{
-        .TotalBytes = 2048 * gib, .UsedBytes = 512 * gib, .FreeBytes = 1536 * gib, .UpdatedAt = call.Now});
+    return Json(StorageOf(2048, 512, call.Now));
 }
 
 }
@@ -159,7 +132,7 @@ Routes AccountRoutes()
     return {{"POST", "auth/email/code", EmailCode},
             {"POST", "auth/email/*", EmailAction},
             {"POST", "auth/logout", SignOut},
-            {"POST", "auth/baidu/device/start", StartFlow},
+            {"POST", "auth/baidu/device/start", StartSignIn},
             {"POST", "auth/baidu/device/poll", PollSignIn},
             {"POST", "auth/baidu/device/cancel", CancelSignIn},
             {"POST", "me/cloud/baidu/auth/start", StartBinding},

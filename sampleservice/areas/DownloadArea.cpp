@@ -2,11 +2,7 @@
 #include "core/service/DownloadTickets.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/Catalogue.h"
-#include "sampleservice/Routes.h"
-
-#include <QRegularExpression>
-
-using namespace std::chrono_literals;
+#include "sampleservice/drives/Tickets.h"
 
 namespace Quillmere::Sample {
 
@@ -45,15 +41,6 @@ void Charge(const Call& call, Account& user, const DocumentDetail& document)
     user.Obtained.insert(document.Id);
 }
 
-QString SignedAddress(const Call& call, const QUuid& versionId)
-{
-    const qint64 expiry = (call.Now + 8h).ToUnixTime() / 1s;
-    return QString("https://d1%1/file/%2?expires=%3&sign=%4")
-        .arg(call.Settings.FileServerSuffixes.first(), GuidText(versionId))
-        .arg(expiry)
-        .arg(GuidText(QUuid::createUuid()));
-}
-
 Answer Ticket(Call& call)
 {
     Account& user = call.User();
@@ -62,7 +49,7 @@ Answer Ticket(Call& call)
     const FileVersion& version = document.Versions[0];
     return Json(DownloadTicket{.DocumentId = document.Id,
                                .VersionId = version.Id,
-                               .DownloadUrl = SignedAddress(call, version.Id),
+                               .DownloadUrl = DocumentAddress(call, version.Id),
                                .Filename = version.Filename,
                                .SizeBytes = version.SizeBytes,
                                .Sha256 = version.Sha256,
@@ -86,59 +73,11 @@ Answer Quote(Call& call)
                               .CanDownload = price.Coupons <= AvailableBalance(user)});
 }
 
-struct Range
-{
-    qint64 First;
-    qint64 Last; // inclusive
-};
-
-std::optional<Range> RequestedRange(const Call& call, qint64 size)
-{
-    static const QRegularExpression form("^bytes=(\\d+)-(\\d*)$");
-    const auto match = form.match(call.Header("Range"));
-    if (!match.hasMatch())
-        return {};
-    const Range range{match.captured(1).toLongLong(),
-                      match.captured(2).isEmpty() ? size - 1 : std::min(size - 1, match.captured(2).toLongLong())};
-    return range.First <= range.Last ? range : throw Refusal{416, "", ""};
-}
-
-Content Part(const Content& file, const Range& range)
-{
-    return {range.Last - range.First + 1,
-            [file, range](qint64 offset, std::span<char> into) { file.Copy(range.First + offset, into); }};
-}
-
 }
 
 Routes DownloadRoutes()
 {
     return {{"POST", "documents/*/download-ticket", Ticket}, {"GET", "documents/*/download-quote", Quote}};
-}
-
-Answer ServeFile(Call& call)
-{
-    const QString id = QUrl(call.Request.Url).path().section('/', 2);
-    const DocumentDetail* document = call.Catalogue.FindByVersion(QUuid(id));
-    const bool isExpired = call.Query("expires").toLongLong() < call.Now.ToUnixTime() / 1s;
-    // A session that came here would be one that leaks.
-    const bool isForeign = call.Header("User-Agent") != call.Settings.FileServerUserAgent ||
-                           !call.Header("Authorization").isNull() || !call.Header("Cookie").isNull();
-    if (call.Request.Method != "GET" || !document || isExpired || isForeign)
-        throw Refusal{403, "", ""};
-
-    const Content file = call.Catalogue.File(*document);
-    Answer answer{.Headers = {{"Content-Type", "application/pdf"}, {"Accept-Ranges", "bytes"}},
-                  .Body = file,
-                  .Pace = call.Catalogue.Pace(*document)};
-    if (const auto range = RequestedRange(call, file.Size)) {
-        answer.Status = 206;
-        answer.Body = Part(file, *range);
-        answer.Headers.push_back({"Content-Range", "bytes " + QByteArray::number(range->First) + "-" +
-                                                       QByteArray::number(range->Last) + "/" +
-                                                       QByteArray::number(file.Size)});
-    }
-    return answer;
 }
 
 }

@@ -62,7 +62,11 @@ Answer Plans(Call& call)
                             .MemberDailyDownloadLimit = MemberDownloadLimit,
                             .CouponPurchaseEnabled = true,
                             .TransferUnlimited = true,
-                            .ShareUnlimited = true};
+                            .ShareUnlimited = !call.Options.FreeLinks};
+    if (const std::optional<int> links = call.Options.FreeLinks) {
+        page.BasicDailyShareLimit = *links;
+        page.MemberDailyShareLimit = *links * MemberLinkFactor;
+    }
     if (!call.Header("Authorization").isNull() && call.User().MembershipEnd > 0)
         page.ExpiresAt = call.User().MembershipEnd;
     return Json(page);

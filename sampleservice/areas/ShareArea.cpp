@@ -1,23 +1,16 @@
 #include "base/Text.h"
 #include "sampleservice/Catalogue.h"
+#include "sampleservice/Links.h"
 #include "sampleservice/Pages.h"
-#include "sampleservice/Routes.h"
 #include "sampleservice/Times.h"
 
 #include <QUrl>
-
-using namespace std::chrono_literals;
 
 namespace Quillmere::Sample {
 
 namespace {
 
-constexpr int PageSize = 20, PublicShareCount = 45;
-
-QString LinkTo(const QString& host, const QUuid& id)
-{
-    return "https://" + host + "/s/" + QString(GuidText(id)).remove('-').first(16);
-}
+constexpr int PageSize = 20;
 
 Answer FindLink(Call& call)
 {
@@ -31,39 +24,16 @@ Answer FindLink(Call& call)
 Answer MakeLink(Call& call)
 {
     const auto request = call.Body<DocumentShareRequest>();
-    if (NamedVersion(call, request.VersionId).DownloadAccess == "coupon")
+    const DocumentDetail& document = NamedVersion(call, request.VersionId);
+    if (document.DownloadAccess == "coupon")
         throw Refusal{409, "SHARE_NOT_AVAILABLE", "券下载资料不能生成外部分享链接。"};
-    DocumentShare& link = call.User().Links[GuidText(request.VersionId)];
-    if (link.ExpiresAt <= call.Now)
-        link = {LinkTo(call.Settings.BaiduShareHost, QUuid::createUuid()), "q7v2", call.Now + 24h * 7};
-    return Json(link);
-}
-
-/// What others have contributed.
-std::vector<UserShareItem> PublicShares(const Call& call)
-{
-    static constexpr const char* availabilities[] = {"accessible", "accessible", "unchecked", "code_required",
-                                                     "expired"};
-    std::vector<UserShareItem> shares;
-    const auto& documents = call.Catalogue.Documents();
-    for (size_t i = 0; i < std::min<size_t>(PublicShareCount, documents.size()); i++) {
-        const DocumentDetail& document = documents[i];
-        const bool isBaidu = i % 3 != 0;
-        const QString availability = availabilities[i % std::size(availabilities)];
-        shares.push_back(
-            {.Id = GuidText(document.Id),
-             .Name = document.Title,
-             .Number = document.DocumentNo,
-             .Provider = isBaidu ? "baidu" : "quark",
-             .Link = LinkTo(isBaidu ? call.Settings.BaiduShareHost : call.Settings.QuarkShareHost, document.Id),
-             .Code = "q7v2",
-             .Sharer = "示例用户",
-             .SharedOn = DayText(document.UpdatedAt),
-             .ReviewStatus = "approved",
-             .Availability = availability,
-             .CheckedOn = availability == "unchecked" ? "" : DayText(call.Now)});
+    Account& user = call.User();
+    DocumentShare& link = user.Links[GuidText(request.VersionId)];
+    if (link.ExpiresAt <= call.Now) {
+        ChargeLink(call, user, request.AllowCoupon, document.Title);
+        link = AddLink(call, "", document.Id);
     }
-    return shares;
+    return Json(link);
 }
 
 Answer Shares(Call& call)
@@ -72,7 +42,7 @@ Answer Shares(Call& call)
     for (const auto& [id, share] : call.User().Contributions)
         all.push_back(share);
     if (call.Query("mine") != "true")
-        std::ranges::move(PublicShares(call), std::back_inserter(all));
+        std::ranges::move(PublicLinks(call), std::back_inserter(all));
 
     const QString text = call.Query("q"), provider = call.Query("provider"), availability = call.Query("availability");
     std::erase_if(all, [&](const UserShareItem& share) {

@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "sampleservice/Accounts.h"
-#include "sampleservice/Routes.h"
+#include "sampleservice/drives/Tickets.h"
+#include "sampleservice/drives/UserDrives.h"
 
 #include <ranges>
 
@@ -13,15 +14,19 @@ constexpr size_t PageSize = 100;
 Answer Wallet(Call& call)
 {
     const Account& user = call.User();
+    const std::optional<int> linkLimit = LinkLimit(user, call.Options, call.Now);
     return Json(
         CouponAccount{.Balance = Balance(user),
                       .AvailableBalance = AvailableBalance(user),
                       .QuotaDate = user.QuotaDate,
+                      .ShareFree = linkLimit ? std::optional(FreeLinks(user, call.Options, call.Now)) : std::nullopt,
+                      .ShareUsed = user.LinksToday,
+                      .ShareLimit = linkLimit,
                       .DownloadLimit = DownloadLimit(user, call.Now),
                       .DownloadRemaining = DownloadsLeft(user, call.Now),
                       .MembershipExpiresAt = user.MembershipEnd > 0 ? std::optional(user.MembershipEnd) : std::nullopt,
                       .TransferUnlimited = true,
-                      .ShareUnlimited = true});
+                      .ShareUnlimited = !linkLimit});
 }
 
 Answer Ledger(Call& call)
@@ -52,18 +57,22 @@ Answer Rewards(Call& call)
     return Json(CouponRewardPage{std::move(rewards), 4});
 }
 
-/// Links and transfers have no daily limit here, so all of them are free.
+/// Transfers have no daily limit here, so all of them are free.
 Answer Quote(Call& call)
 {
     const Account& user = call.User();
     const auto command = call.Body<CouponQuoteCommand>();
+    const bool isShare = command.ServiceType == "share";
+    const int free = isShare ? std::min(command.Units, FreeLinks(user, call.Options, call.Now)) : command.Units;
+    const auto firstPaid = command.RequestIds.begin() + std::min(size_t(free), command.RequestIds.size());
     return Json(CouponQuote{.AvailableBalance = AvailableBalance(user),
                             .Units = command.Units,
-                            .FreeUnits = command.Units,
-                            .CanReserve = true,
-                            .CouponRequestIds = List<QString>::Empty(),
-                            .FreeRequestIds = command.RequestIds,
-                            .ShareUnlimited = command.ServiceType == "share"});
+                            .FreeUnits = free,
+                            .CouponCount = command.Units - free,
+                            .CanReserve = command.Units - free <= AvailableBalance(user),
+                            .CouponRequestIds = std::vector(firstPaid, command.RequestIds.end()),
+                            .FreeRequestIds = std::vector(command.RequestIds.begin(), firstPaid),
+                            .ShareUnlimited = isShare && !call.Options.FreeLinks});
 }
 
 Answer Reserve(Call& call)
@@ -117,6 +126,18 @@ Answer Complete(Call& call)
     return Json(operation);
 }
 
+/// Permission to fetch a file that the operation transfers.
+Answer SourceTicket(Call& call)
+{
+    const CouponOperation& operation = NamedOperation(call);
+    if (operation.Status == "released")
+        throw Refusal{409, "COUPON_OPERATION_RELEASED", "原任务已释放，请刷新后确认重试"};
+    const bool isQuark = operation.Resource.startsWith("quark:");
+    const Drive drive = UserDrive(call, isQuark ? Provider::Quark : Provider::Baidu);
+    const DriveFile& file = NamedFile(drive, call.InnerName);
+    return isQuark ? Json(MakeQuarkTicket(call, drive, file)) : Json(MakeBaiduTicket(call, drive, file));
+}
+
 }
 
 Routes WalletRoutes()
@@ -128,7 +149,8 @@ Routes WalletRoutes()
             {"POST", "me/coupon-operations/reserve", Reserve},
             {"GET", "me/coupon-operations/*", Operation},
             {"POST", "me/coupon-operations/*/release", Release},
-            {"POST", "me/coupon-operations/*/complete", Complete}};
+            {"POST", "me/coupon-operations/*/complete", Complete},
+            {"POST", "me/coupon-operations/*/source/*/download-ticket", SourceTicket}};
 }
 
 }

@@ -139,7 +139,7 @@ TEST_F(SampleServiceTest, FailsAsToldAndOnce)
     EXPECT_EQ(Failure(ask), ErrorKind::Network);
     EXPECT_EQ(remaining(3), 4) << "none of these requests reached the service";
 
-    Service->FailNext({.Path = "download-ticket", .After = 0});
+    Service->FailNext({.Path = "download-ticket", .After = Fault::NoAnswer});
     EXPECT_EQ(Failure(ask), ErrorKind::Network);
     EXPECT_EQ(remaining(4), 2) << "this one did, and its answer was lost";
 
@@ -158,12 +158,11 @@ TEST_F(SampleServiceTest, CancelsWhoeverWaits)
     EXPECT_EQ(Failure([&] { http->Send({.Url = Deployment::OfBuild().ServiceOrigin}, {}); }), ErrorKind::Cancelled);
 }
 
-TEST_F(SampleServiceTest, RemembersFromRunToRunInOneFile)
+TEST_F(SampleServiceTest, RemembersFromRunToRunForAllPrograms)
 {
     const QTemporaryDir folder;
-    const QString file = folder.filePath("service.json");
     const auto start = [&] {
-        return ClientOf(std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.StateFile = file}));
+        return ClientOf(std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Folder = folder.path()}));
     };
     const auto first = start(), second = start();
     const auto signIn = [&](const QString& password) {
@@ -182,7 +181,15 @@ TEST_F(SampleServiceTest, RemembersFromRunToRunInOneFile)
         });
     threads.clear();
     EXPECT_EQ(start()->Favorites(session, {}, {}).Total, 40);
-    EXPECT_FALSE(ReadFile(file).contains(session.toLatin1())) << "tokens are never stored";
+
+    // A program that was killed has written half of what a request changed.
+    const QString journal = folder.filePath("journal");
+    const QByteArray text = ReadFile(journal);
+    EXPECT_FALSE(text.contains(session.toLatin1())) << "tokens are never stored";
+    ReplaceFile(journal, text + text.sliced(text.lastIndexOf("account"), 50));
+    EXPECT_EQ(start()->Favorites(session, {}, {}).Total, 40);
+    first->SetFavorite(session, Document(100).Id, true, {});
+    EXPECT_EQ(second->Favorites(session, {}, {}).Total, 41);
 }
 
 TEST_F(SampleServiceTest, TellsWhoHasSignedIn)

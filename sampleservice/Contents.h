@@ -1,0 +1,50 @@
+#pragma once
+
+#include "sampleservice/Content.h"
+
+#include <QString>
+
+#include <chrono>
+#include <memory>
+
+class QTemporaryDir;
+
+namespace Quillmere {
+struct DocumentDetail;
+}
+
+namespace Quillmere::Sample {
+
+class Catalogue;
+
+/// The bytes of the files in the drives, which the drives know by a description. Uploads lie on the disk, each block
+/// once, by its MD5. Safe to use from any thread.
+class Contents
+{
+public:
+    /// Without a folder the blocks go with this object.
+    Contents(const Catalogue& catalogue, const QString& folder);
+    ~Contents();
+
+    static QString OfDocument(const DocumentDetail& document);
+    static QString OfNoise(const QString& seed) { return "noise " + seed; }
+    /// Of blocks that `Keep` has returned. All but the last one have `blockSize` bytes.
+    static QString OfBlocks(const QStringList& blocks, int blockSize);
+
+    Content Open(const QString& description, qint64 size) const;
+    /// How long the file servers wait before each 8 KiB.
+    std::chrono::milliseconds Pace(const QString& description) const;
+
+    /// Returns the block's MD5 in hexadecimal digits.
+    QString Keep(std::span<const char> block) const;
+    bool Has(const QString& block, qint64 size) const;
+
+private:
+    QString PathOf(const QString& block) const;
+
+    const Catalogue& m_catalogue;
+    const std::unique_ptr<QTemporaryDir> m_temporary;
+    const QString m_folder;
+};
+
+}

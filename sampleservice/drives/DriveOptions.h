@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+#include <vector>
+
+namespace Quillmere::Sample {
+
+/// A file by its path: "工程资料/图纸.pdf". A path that ends with a slash is an empty folder.
+struct SampleFile
+{
+    QString Path;
+    qint64 SizeBytes = 0;
+    QString Content = ""; // a description for `Contents`; without one it is noise
+};
+
+struct SampleShare
+{
+    QString Id; // as in its link: https://…/s/Id
+    std::vector<SampleFile> Files;
+    QString Passcode = "";
+};
+
+/// What the users' cloud drives hold and allow, in both drives alike.
+struct DriveOptions
+{
+    std::vector<SampleFile> Files = {};   // besides those that every drive has from the beginning
+    std::vector<SampleShare> Shares = {}; // besides the links of the library and of its users
+    int PartSize = 4 * 1024 * 1024;       // of uploads to the Quark drive
+    std::optional<int> FreeLinks = {};    // a day, ten times as many for members; each further one costs a coupon
+    int LinkCallsPerMinute = 30;          // that make or follow up share links of the user's own files
+};
+
+/// Many small files in one folder.
+std::vector<SampleFile> ManyFiles(const QString& folder, int count);
+
+}

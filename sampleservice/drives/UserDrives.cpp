@@ -1,0 +1,160 @@
+#include "sampleservice/drives/UserDrives.h"
+
+#include "base/Text.h"
+#include "sampleservice/Catalogue.h"
+
+namespace Quillmere::Sample {
+
+namespace {
+
+/// Some of the library's documents, as if the user had saved them.
+class SavedDocuments
+{
+public:
+    explicit SavedDocuments(const Catalogue& catalogue) : m_documents(catalogue.Documents()) {}
+
+    /// The next ones that have a file, as long as there are some.
+    void AddTo(std::vector<SampleFile>& files, const QString& folder, int count)
+    {
+        for (; count > 0 && m_next < m_documents.size(); m_next++) {
+            const DocumentDetail& document = m_documents[m_next];
+            if (document.Versions.IsEmpty())
+                continue;
+            const FileVersion& version = document.Versions[0];
+            files.push_back({folder + version.Filename, version.SizeBytes, Contents::OfDocument(document)});
+            count--;
+        }
+    }
+
+private:
+    const std::vector<DocumentDetail>& m_documents;
+    size_t m_next = 0;
+};
+
+/// What people need to try a drive: the first file at the top takes some seconds to come.
+std::vector<SampleFile> FirstFiles(const Call& call)
+{
+    std::vector<SampleFile> files = call.Options.Files;
+    SavedDocuments documents(call.Catalogue);
+    documents.AddTo(files, "", 3);
+    documents.AddTo(files, "工程资料/", 4);
+    documents.AddTo(files, "工程资料/设计阶段/技术资料/", 2);
+    documents.AddTo(files,
+                    "工程资料/设计阶段/技术资料/用于面包屑折叠的较长目录名称/项目归档与历史版本资料/专项技术交底/", 1);
+    documents.AddTo(files, "标准汇编/", 240);
+    files.push_back({"空文件夹/"});
+    const QString longName = QString("超长网盘文件名_工程设计资料与归档说明_").repeated(3);
+    files.push_back({longName + "/" + longName + ".PDF", 262'144});
+    return files;
+}
+
+void Fill(Drive& drive, const Call& call)
+{
+    for (const DriveFile& file : MakeTree(FirstFiles(call), call.Now))
+        drive.Put(file);
+}
+
+Refusal Gone()
+{
+    return {404, "CLOUD_ENTRY_EXPIRED", "文件已移动或删除，请刷新后重试"};
+}
+
+/// Makes the folder of a path, where it is missing, and those above it.
+QUuid FolderOf(const QString& path, std::map<QString, QUuid>& folders, std::vector<DriveFile>& tree,
+               const DateTime& now)
+{
+    const qsizetype slash = path.lastIndexOf('/');
+    if (slash < 0)
+        return {};
+    const auto [folder, isNew] = folders.try_emplace(path.first(slash));
+    if (isNew) {
+        const QUuid above = FolderOf(folder->first, folders, tree, now);
+        folder->second = QUuid::createUuid();
+        tree.push_back({.Id = folder->second,
+                        .Folder = above,
+                        .Name = folder->first.section('/', -1),
+                        .IsDirectory = true,
+                        .ModifiedAt = now});
+    }
+    return folder->second;
+}
+
+}
+
+QuarkPage PageOf(const Drive& drive, const QUuid& folder, const QString& text, int page)
+{
+    constexpr int pageSize = 100;
+    const Drive::Page found = drive.List(folder, text, (page - 1) * pageSize, pageSize);
+    std::vector<QuarkEntry> items;
+    for (const DriveFile& file : found.Files) {
+        items.push_back({.Id = file.Id,
+                         .Name = file.Name,
+                         .SizeBytes = file.SizeBytes,
+                         .IsDirectory = file.IsDirectory,
+                         .UpdatedAt = file.ModifiedAt.ToUnixTime().count()});
+    }
+    return {.Items = std::move(items), .HasMore = found.HasMore};
+}
+
+std::vector<SampleFile> ManyFiles(const QString& folder, int count)
+{
+    std::vector<SampleFile> files;
+    for (int number = 1; number <= count; number++)
+        files.push_back({QString("%1/资料_%2.pdf").arg(folder).arg(number, 5, 10, QChar('0')), 4096 + number});
+    return files;
+}
+
+std::vector<DriveFile> MakeTree(const std::vector<SampleFile>& files, const DateTime& now)
+{
+    std::map<QString, QUuid> folders;
+    std::vector<DriveFile> tree;
+    for (const SampleFile& file : files) {
+        const QUuid folder = FolderOf(file.Path, folders, tree, now);
+        if (!file.Path.endsWith('/'))
+            tree.push_back({.Id = QUuid::createUuid(),
+                            .Folder = folder,
+                            .Name = file.Path.section('/', -1),
+                            .SizeBytes = file.SizeBytes,
+                            .ModifiedAt = now,
+                            .Content = file.Content.isEmpty() ? Contents::OfNoise(file.Path) : file.Content});
+    }
+    return tree;
+}
+
+Drive UserDrive(Call& call, Provider provider)
+{
+    Account& user = call.User();
+    const bool isBaidu = provider == Provider::Baidu;
+    if ((isBaidu ? user.BaiduName : user.QuarkName).isEmpty())
+        throw Refusal{401, isBaidu ? "BAIDU_REAUTH_REQUIRED" : "QUARK_REAUTH_REQUIRED", "请先授权网盘后重试"};
+    Drive drive(call.Memory(), (isBaidu ? "baidu/" : "quark/") + user.Id);
+    if (user.Drives.insert(drive.Key()).second)
+        Fill(drive, call);
+    return drive;
+}
+
+QString BindingId(const Drive& drive)
+{
+    return "binding-" + QString(drive.Key()).replace('/', '-');
+}
+
+const DriveFile& NamedFile(const Drive& drive, const QString& id)
+{
+    const DriveFile* file = drive.Find(QUuid(id));
+    return file ? *file : throw Gone();
+}
+
+QUuid NamedFolder(const Drive& drive, const QString& id)
+{
+    if (id == "root")
+        return {};
+    const DriveFile& folder = NamedFile(drive, id);
+    return folder.IsDirectory ? folder.Id : throw Gone();
+}
+
+QString FolderText(const QUuid& folder)
+{
+    return folder.isNull() ? "root" : GuidText(folder);
+}
+
+}
