@@ -84,7 +84,10 @@ struct SampleService::Line
     /// For no longer than the client has patience.
     void Wait(std::chrono::milliseconds duration, const std::stop_token& stop) const
     {
-        Service->m_clock.Wait(std::min(duration, Patience), LinkedStop(stop, Disposal.get_token()).Token());
+        const LinkedStop either(stop, Disposal.get_token());
+        if (duration > 0ms) // no wait at all costs a thread its turn, too
+            Service->m_clock.Wait(std::min(duration, Patience), either.Token());
+        ThrowIfCancelled(either.Token());
         if (duration > Patience)
             throw Exception(ErrorKind::TimeOut, "The service did not answer in time");
     }

@@ -17,8 +17,8 @@ namespace Quillmere::Sample {
 
 namespace {
 
-/// A journal up to this size isn't worth to be written anew.
-constexpr qint64 SmallJournal = 4 * 1024 * 1024;
+/// So many lines that nobody needs any more are left in the journal.
+constexpr qsizetype MostWaste = 20'000;
 
 /// Another program holds the file for a moment only.
 std::unique_ptr<FileLock> WaitForFile(const QString& path)
@@ -39,6 +39,13 @@ template <class Record>
 QByteArray Line(const char* table, const QString& key, const Record* record)
 {
     return table + (" " + EscapeData(key).toLatin1()) + (record ? " " + WriteJson(*record) : "") + "\n";
+}
+
+qsizetype CountRecords(State& memory)
+{
+    size_t count = 0;
+    memory.EachTable([&](const char*, const auto& table) { count += table.All().size(); });
+    return qsizetype(count);
 }
 
 /// What another version of the program has written, and this one can't read, begins anew.
@@ -98,8 +105,9 @@ void StateStore::ReadNews()
     if (file.size() == m_end)
         return;
     file.seek(m_end);
-    ApplyChanges(file.readAll());
-    if (isAnother && m_end > SmallJournal)
+    const QByteArray news = file.readAll();
+    ApplyChanges(news);
+    if (isAnother && news.count('\n') > 2 * CountRecords(m_memory) + MostWaste)
         Rewrite();
 }
 

@@ -1,6 +1,6 @@
 #include "base/Text.h"
-#include "core/baidu/ShareImportRecords.h"
-#include "core/quark/ShareImportRecords.h"
+#include "core/baidu/BaiduDownloadRecords.h"
+#include "core/drives/ShareImportRecords.h"
 #include "sampleservice/Links.h"
 #include "sampleservice/drives/Tickets.h"
 #include "sampleservice/drives/UserDrives.h"
@@ -12,26 +12,15 @@ namespace Quillmere::Sample {
 
 namespace {
 
-struct BaiduSide
-{
-    using Item = BaiduShareItem;
-    static constexpr Provider Drives = Provider::Baidu;
-    static constexpr const char* BindingChanged = "BAIDU_SHARE_BINDING_CHANGED";
-};
+const std::map<Provider, const char*> BindingChanged = {{Provider::Baidu, "BAIDU_SHARE_BINDING_CHANGED"},
+                                                        {Provider::Quark, "QUARK_SHARE_BINDING_CHANGED"}};
 
-struct QuarkSide
-{
-    using Item = QuarkShareItem;
-    static constexpr Provider Drives = Provider::Quark;
-    static constexpr const char* BindingChanged = "QUARK_SHARE_BINDING_CHANGED";
-};
-
-/// Quark's lacks the name, and its clients skip it.
-template <class Side>
+template <Provider provider>
 Answer Context(Call& call)
 {
-    const Drive drive = UserDrive(call, Side::Drives);
-    return Json(BaiduShareContext{BindingId(drive), call.User().BaiduName});
+    const Drive drive = UserDrive(call, provider);
+    const Account& user = call.User();
+    return Json(ShareContext{BindingId(drive), provider == Provider::Baidu ? user.BaiduName : user.QuarkName});
 }
 
 QString FolderName(const ShareCopy& copy)
@@ -39,45 +28,38 @@ QString FolderName(const ShareCopy& copy)
     return "分享导入_" + copy.RequestId.first(std::min<qsizetype>(8, copy.RequestId.size()));
 }
 
-template <class Side>
-List<typename Side::Item> Items(const ShareCopy& copy, bool areSaved)
+/// The files as the share has them or, once they are saved, as the drive does.
+List<ShareItem> Items(const ShareCopy& copy, bool areSaved, Provider provider)
 {
     QHash<QUuid, int> indexes;
-    std::vector<typename Side::Item> items;
+    std::vector<ShareItem> items;
     for (const DriveFile& file : copy.Files) {
         const int index = int(items.size());
-        auto& item = items.emplace_back();
-        item.Index = *indexes.insert(file.Id, index);
-        item.Parent = indexes.value(file.Folder, -1);
-        item.Name = file.Name;
-        item.SizeBytes = file.SizeBytes;
-        item.IsDirectory = file.IsDirectory;
-        if (!areSaved)
-            continue;
-        item.DocumentId = GuidText(file.Id);
-        if constexpr (requires { item.Version; })
-            item.Version = file.Version();
+        indexes.insert(file.Id, index);
+        items.push_back({.Index = index,
+                         .Parent = indexes.value(file.Folder, -1),
+                         .Name = file.Name,
+                         .SizeBytes = file.SizeBytes,
+                         .IsDirectory = file.IsDirectory,
+                         .DocumentId = areSaved ? GuidText(file.Id) : "",
+                         .Version = areSaved && provider == Provider::Baidu ? file.Version() : ""});
     }
     return items;
 }
 
-template <class Side>
+template <Provider provider>
 Answer Describe(const ShareCopy& copy)
 {
-    ShareJob<typename Side::Item> job{.Id = copy.RequestId,
-                                      .RequestId = copy.RequestId,
-                                      .Status = copy.Status,
-                                      .Name = copy.Files.IsEmpty() ? QString("") : copy.Files[0].Name,
-                                      .FolderName = FolderName(copy),
-                                      .Items = List<typename Side::Item>::Empty(),
-                                      .DownloadItems = List<typename Side::Item>::Empty()};
-    if (copy.Status != "inspecting")
-        job.Items = Items<Side>(copy, false);
-    if (copy.Status == "cloud_saved")
-        job.DownloadItems = Items<Side>(copy, true);
-    if (!copy.Folder.isNull())
-        job.CloudFolderId = GuidText(copy.Folder);
-    for (const auto& item : job.Items) {
+    const bool isListed = copy.Status != "inspecting";
+    ShareJob job{.Id = copy.RequestId,
+                 .RequestId = copy.RequestId,
+                 .Status = copy.Status,
+                 .Name = copy.Files.IsEmpty() ? "" : copy.Files[0].Name,
+                 .FolderName = FolderName(copy),
+                 .Items = isListed ? Items(copy, false, provider) : List<ShareItem>::Empty(),
+                 .DownloadItems = copy.Status == "cloud_saved" ? Items(copy, true, provider) : List<ShareItem>::Empty(),
+                 .CloudFolderId = copy.Folder.isNull() ? "" : GuidText(copy.Folder)};
+    for (const ShareItem& item : job.Items) {
         job.Files += !item.IsDirectory;
         job.TotalBytes += item.SizeBytes;
     }
@@ -85,20 +67,20 @@ Answer Describe(const ShareCopy& copy)
 }
 
 /// One copy for each request id. One that lacked its passcode can be asked for again.
-template <class Side>
+template <Provider provider>
 Answer Inspect(Call& call)
 {
-    const Drive drive = UserDrive(call, Side::Drives);
+    const Drive drive = UserDrive(call, provider);
     const auto request = call.Body<ShareInspect>();
     if (request.BindingId != BindingId(drive))
-        throw Refusal{409, Side::BindingChanged, "网盘已重新绑定"};
+        throw Refusal{409, BindingChanged.at(provider), "网盘已重新绑定"};
     if (request.RequestId.isEmpty())
         throw Refusal{422, "INVALID_ARGUMENT", "缺少请求编号"};
     ShareCopy& copy = call.Memory().ShareCopies[drive.Key() + "/" + request.RequestId];
     if (!copy.Status.isEmpty() && copy.ShareId != request.ShareId)
         throw Refusal{409, "REQUEST_MISMATCH", "请求编号已用于其他分享"};
     if (!copy.Status.isEmpty() && copy.Status != "access_required")
-        return Describe<Side>(copy);
+        return Describe<provider>(copy);
 
     copy = {.RequestId = request.RequestId,
             .ShareId = request.ShareId,
@@ -108,10 +90,9 @@ Answer Inspect(Call& call)
         copy.Files = CopyTree(*files, {}, call.Now);
         copy.Status = "inspecting";
     }
-    return Describe<Side>(copy);
+    return Describe<provider>(copy);
 }
 
-template <class Side>
 ShareCopy& NamedCopy(Call& call, const Drive& drive)
 {
     const QString key = drive.Key() + "/" + call.Name;
@@ -121,15 +102,15 @@ ShareCopy& NamedCopy(Call& call, const Drive& drive)
 }
 
 /// It comes one step further each time that the program asks.
-template <class Side>
+template <Provider provider>
 Answer Observe(Call& call)
 {
     static const std::map<QString, QString> next = {
         {"inspecting", "ready"}, {"saving", "verifying"}, {"verifying", "cloud_saved"}};
-    ShareCopy& copy = NamedCopy<Side>(call, UserDrive(call, Side::Drives));
+    ShareCopy& copy = NamedCopy(call, UserDrive(call, provider));
     if (const auto step = next.find(copy.Status); step != next.end())
         copy.Status = step->second;
-    return Describe<Side>(copy);
+    return Describe<provider>(copy);
 }
 
 void Save(Drive& drive, ShareCopy& copy, const DateTime& now)
@@ -147,23 +128,23 @@ void Save(Drive& drive, ShareCopy& copy, const DateTime& now)
     copy.Status = "saving";
 }
 
-template <class Side>
+template <Provider provider>
 Answer Start(Call& call)
 {
-    Drive drive = UserDrive(call, Side::Drives);
-    ShareCopy& copy = NamedCopy<Side>(call, drive);
+    Drive drive = UserDrive(call, provider);
+    ShareCopy& copy = NamedCopy(call, drive);
     if (copy.Status == "ready")
         Save(drive, copy, call.Now);
-    return Describe<Side>(copy);
+    return Describe<provider>(copy);
 }
 
-template <class Side>
+template <Provider provider>
 void AddRoutes(const QString& drive, Routes& routes)
 {
-    const Routes own = {{"GET", drive + "shares/context", Context<Side>},
-                        {"POST", drive + "shares/inspect", Inspect<Side>},
-                        {"GET", drive + "shares/*", Observe<Side>},
-                        {"POST", drive + "shares/*/start", Start<Side>}};
+    const Routes own = {{"GET", drive + "shares/context", Context<provider>},
+                        {"POST", drive + "shares/inspect", Inspect<provider>},
+                        {"GET", drive + "shares/*", Observe<provider>},
+                        {"POST", drive + "shares/*/start", Start<provider>}};
     std::ranges::copy(own, std::back_inserter(routes));
 }
 
@@ -195,8 +176,8 @@ Routes ShareCopyRoutes()
     const QString baidu = "me/cloud/baidu/";
     Routes routes = {{"GET", baidu + "share-files", BaiduFiles},
                      {"POST", baidu + "share-files/*/download-ticket", BaiduTicket}};
-    AddRoutes<BaiduSide>(baidu, routes);
-    AddRoutes<QuarkSide>("me/cloud/quark/", routes);
+    AddRoutes<Provider::Baidu>(baidu, routes);
+    AddRoutes<Provider::Quark>("me/cloud/quark/", routes);
     return routes;
 }
 

@@ -6,10 +6,9 @@
 #include "core/LibraryClient.h"
 #include "core/baidu/PersonalShareRecords.h"
 #include "core/baidu/PersonalUploadRecords.h"
-#include "core/baidu/ShareImportRecords.h"
+#include "core/drives/ShareImportRecords.h"
 #include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
-#include "core/quark/ShareImportRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "core/quark/UploadRecords.h"
 #include "core/service/CloudFiles.h"
@@ -335,21 +334,20 @@ TEST_F(Drives, TakeTheBlocksThatBaiduLacks)
 }
 
 /// What share links hold comes into both drives in the same way.
-template <class Job, class Context>
 static void ImportShare(const Drives& drives, const QString& drive)
 {
-    const QString binding = drives.Get<Context>(drive + "shares/context").BindingId;
+    const QString binding = drives.Get<ShareContext>(drive + "shares/context").BindingId;
     ShareInspect request{.RequestId = "1", .ShareId = "share1", .ParentId = "root", .BindingId = binding};
     const auto inspect = [&] {
-        return drives.Frame->Post<Job>(drive + "shares/inspect", "s", request, {"null", ""}, {});
+        return drives.Frame->Post<ShareJob>(drive + "shares/inspect", "s", request, {"null", ""}, {});
     };
-    const auto observe = [&] { return drives.Get<Job>(drive + "shares/1"); };
-    const auto start = [&] { return drives.Frame->AuthRequest<Job>("POST", drive + "shares/1/start", "s", {}); };
+    const auto observe = [&] { return drives.Get<ShareJob>(drive + "shares/1"); };
+    const auto start = [&] { return drives.Frame->AuthRequest<ShareJob>("POST", drive + "shares/1/start", "s", {}); };
 
     EXPECT_EQ(inspect().Status, "access_required");
     request.Passcode = "abcd";
     EXPECT_EQ(inspect().Status, "inspecting");
-    const Job ready = observe();
+    const ShareJob ready = observe();
     EXPECT_EQ(ready.Status, "ready");
     EXPECT_EQ(ready.TotalBytes, 30);
     ASSERT_EQ(ready.Items.size(), 4);
@@ -357,11 +355,12 @@ static void ImportShare(const Drives& drives, const QString& drive)
     for (int i = 0; i < 2; i++)
         EXPECT_EQ(start().Status, "saving");
     EXPECT_EQ(observe().Status, "verifying");
-    const Job saved = observe();
+    const ShareJob saved = observe();
     EXPECT_EQ(saved.Status, "cloud_saved");
     EXPECT_EQ(saved.Items, ready.Items);
     EXPECT_EQ(saved.DownloadItems[1].Name, "a.pdf");
     EXPECT_FALSE(saved.DownloadItems[1].DocumentId.isEmpty());
+    EXPECT_EQ(saved.DownloadItems[1].Version.size(), drive == Baidu ? 64 : 0);
     request.BindingId = "other";
     EXPECT_TRUE(Refused(inspect).endsWith("SHARE_BINDING_CHANGED"));
 }
@@ -369,15 +368,15 @@ static void ImportShare(const Drives& drives, const QString& drive)
 TEST_F(Drives, SaveWhatShareLinksHold)
 {
     Start({.Shares = {{"share1", {{"share/a.pdf", 10}, {"share/b.pdf", 20}, {"share/empty/"}}, "abcd"}}});
-    ImportShare<BaiduShareJob, BaiduShareContext>(*this, Baidu);
-    ImportShare<QuarkShareJob, QuarkShareContext>(*this, Quark);
+    ImportShare(*this, Baidu);
+    ImportShare(*this, Quark);
     EXPECT_EQ(QuarkFiles("root", "b.pdf").Items.size(), 1);
 }
 
 TEST_F(Drives, MakeLinksForCouponsAndNotTooFast)
 {
     Start({.FreeLinks = 1, .LinkCallsPerMinute = 5});
-    const LibraryClient client(Service->Connect(), Service->Connect(), Deployment::OfBuild(), Time);
+    const LibraryClient client(Service->ConnectAll(), Deployment::OfBuild(), Time);
     const List<CloudFile> files = BaiduFiles("root").Items;
     const auto share = [&](const PersonalBaiduShareCommand& command) {
         return Frame->PersonalPost<PersonalBaiduShareResult>("s", "shares", command, {});
