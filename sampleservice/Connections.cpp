@@ -40,8 +40,8 @@ HttpThread& Connections::Thread()
 SampleService& Connections::Sample()
 {
     if (!m_sample)
-        m_sample =
-            std::make_shared<SampleService>(m_deployment, SampleOptions{.Folder = DataFolder() + "/sample-service"});
+        m_sample = std::make_shared<SampleService>(
+            m_deployment, SampleOptions{.Drives = {.FreeLinks = 20}, .Folder = DataFolder() + "/sample-service"});
     return *m_sample;
 }
 

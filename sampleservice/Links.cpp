@@ -64,10 +64,10 @@ DocumentShare AddLink(Call& call, const QString& drive, const QUuid& id)
 
 void ChargeLink(const Call& call, Account& user, bool allowsCoupon, const QString& name)
 {
-    if (FreeLinks(user, call.Options, call.Now) > 0) {
-        user.LinksToday++;
+    const int free = FreeLinks(user, call.Options, call.Now);
+    user.LinksToday++;
+    if (free > 0)
         return;
-    }
     if (!allowsCoupon)
         throw Refusal{409, "COUPON_CONFIRM_REQUIRED", "今日免费分享额度已用完，继续分享需要 1 张Tarvane券。"};
     if (AvailableBalance(user) < 1)

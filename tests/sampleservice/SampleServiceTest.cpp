@@ -190,6 +190,13 @@ TEST_F(SampleServiceTest, RemembersFromRunToRunForAllPrograms)
     EXPECT_EQ(start()->Favorites(session, {}, {}).Total, 40);
     first->SetFavorite(session, Document(100).Id, true, {});
     EXPECT_EQ(second->Favorites(session, {}, {}).Total, 41);
+
+    // What nobody needs any more goes at the next start, while others use the memory.
+    ReplaceFile(journal, ReadFile(journal) + QByteArray("flow a 1\n\n").repeated(20'000));
+    EXPECT_EQ(start()->Favorites(session, {}, {}).Total, 41);
+    EXPECT_LT(ReadFile(journal).size(), 100'000);
+    first->SetFavorite(session, Document(101).Id, true, {});
+    EXPECT_EQ(second->Favorites(session, {}, {}).Total, 42);
 }
 
 TEST_F(SampleServiceTest, TellsWhoHasSignedIn)
@@ -202,7 +209,7 @@ TEST_F(SampleServiceTest, TellsWhoHasSignedIn)
         return Client->Requests().AuthRequest<LoginPoll>("POST", "api/v1/auth/baidu/device/poll", flow, {});
     };
     EXPECT_EQ(poll().Status, "pending");
-    EXPECT_TRUE(poll().User->BaiduBound) << "the phone has confirmed";
+    EXPECT_EQ(poll().User->Email, "baidu@example.test") << "the phone has confirmed";
 }
 
 TEST_F(SampleServiceTest, FiltersAndSortsItsCatalogue)
