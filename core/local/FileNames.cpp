@@ -14,26 +14,27 @@ namespace {
 
 constexpr qsizetype LongestName = 240;
 
-/// The devices of other systems, which keep their names whatever follows a dot.
-bool IsDeviceName(const QString& stem)
-{
-    const QString name = stem.toUpper();
-    const bool isPort = name.size() == 4 && (name.startsWith("COM") || name.startsWith("LPT"));
-    return QStringList{"CON", "PRN", "AUX", "NUL"}.contains(name) || (isPort && name[3] >= '1' && name[3] <= '9');
-}
-
+/// Direction marks are among them because they make a program's name look like a document's.
 bool IsForbidden(QChar c)
 {
-    return c < ' ' || QStringView(u"\"<>|:*?\\/").contains(c);
+    return c.category() == QChar::Other_Control || QStringView(u"\"<>|:*?\\/").contains(c) ||
+           QStringView(u"\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069").contains(c);
 }
 
+}
+
+bool IsDeviceName(const QString& name)
+{
+    const QString stem = name.section('.', 0, 0).toUpper();
+    const bool isPort = stem.size() == 4 && (stem.startsWith("COM") || stem.startsWith("LPT"));
+    return QStringList{"CON", "PRN", "AUX", "NUL"}.contains(stem) || (isPort && stem[3] >= '1' && stem[3] <= '9');
 }
 
 void ValidateName(const QString& name)
 {
     const bool isValid = !IsBlank(name) && name.trimmed() == name && !name.endsWith('.') &&
                          name.size() <= LongestName && name.toUtf8().size() <= LongestNameBytes &&
-                         std::ranges::none_of(name, IsForbidden) && !IsDeviceName(name.section('.', 0, 0));
+                         std::ranges::none_of(name, IsForbidden) && !IsDeviceName(name);
     if (!isValid)
         throw Exception::ForUser(ErrorKind::Io, "请输入有效的文件名。");
 }

@@ -8,6 +8,9 @@ namespace Quillmere {
 /// refused here too, so that files can be passed on.
 void ValidateName(const QString& name);
 
+/// Whether other systems take a name for a device, such as "con.txt", whatever follows its first dot.
+bool IsDeviceName(const QString& name);
+
 /// Makes a name from outside, or the last one of a path, fit for a part of a file's name: characters that
 /// `ValidateName` refuses become underscores, dots and spaces at its end go. Nothing may be left.
 QString SafeName(const QString& name);

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QString>
+
+namespace Quillmere {
+
+/// What a local name has at most, in UTF-16 units and in bytes of UTF-8. The rest of what file systems allow is for
+/// what the programs put before and behind it.
+constexpr qsizetype LongestLocalName = 180;
+constexpr qsizetype LongestLocalNameBytes = 220;
+
+/// The name on this computer for a file or folder in a drive, the same each time. What no system takes is replaced; a
+/// name that needs too many bytes is shortened. Throws "QUARK_INVALID_NAME" for names that are no names or longer than
+/// `LongestLocalName`.
+QString QuarkLocalName(const QString& name);
+
+/// Begins and ends like `name`, with a part of its digest between, so that long names stay apart. For `QuarkLocalName`.
+QString ShortenedName(const QString& name);
+
+}
