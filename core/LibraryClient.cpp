@@ -5,11 +5,14 @@ namespace Quillmere {
 LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock)
     : Accounts(m_requests),
       BaiduDownloads(m_requests, http.FileServers, deployment),
+      BaiduDrive(m_requests),
       Catalogue(m_requests),
       Commerce(m_requests),
       Downloads(m_requests, http.FileServers, deployment),
+      PersonalDrives(m_requests, *this, *this),
       PublicInformation(m_requests),
       QuarkDownloads(m_requests, http.FileServers),
+      QuarkDrive(m_requests),
       Shares(m_requests),
       m_http(http),
       m_requests(http.Service, deployment, clock)
