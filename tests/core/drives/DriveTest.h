@@ -18,6 +18,8 @@ struct DriveCalls
     /// Returns the status.
     QString (*Rename)(const LibraryClient& client, const CloudFile& file, const QString& name,
                       const QString& requestId);
+
+    friend void PrintTo(const DriveCalls& calls, std::ostream* out) { *out << calls.Provider; }
 };
 
 extern const DriveCalls BaiduCalls, QuarkCalls;
