@@ -118,13 +118,13 @@ Style ThemeTokens::InputStyle(ElementKind kind)
 
 Style ThemeTokens::SelectionStyle()
 {
-    return {
-        .Normal = {Colors::Transparent, Colors::Text, Colors::Border},
-        .BorderThickness = 1,
-        .States = {{State::PointerOver, {.Background = Colors::Hover, .Border = Colors::Secondary}},
-                   {State::Checked, {.Foreground = Colors::Accent, .Border = Colors::Accent}},
-                   {State::Focused, {.Background = Colors::SelectedFocusedBack, .Border = Colors::InputFocusedBorder}},
-                   {State::Disabled, {Colors::DisabledBack, Colors::DisabledText, Colors::Border}}}};
+    return {.Normal = {Colors::Transparent, Colors::Text, Colors::MarkBorder},
+            .BorderThickness = 1,
+            .Padding = {0, 2}, // for the ring around the text
+            .States = {{State::PointerOver, {.Background = Colors::Hover, .Border = Colors::Secondary}},
+                       {State::Checked, {.Foreground = Colors::Accent, .Border = Colors::Accent}},
+                       {State::Focused, {.Background = Colors::SelectedFocusedBack, .FocusRing = Colors::Accent}},
+                       {State::Disabled, {Colors::DisabledBack, Colors::DisabledText, Colors::Border}}}};
 }
 
 }
