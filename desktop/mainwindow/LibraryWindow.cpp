@@ -113,8 +113,7 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
 {
     m_sidebar->AddToFoot(m_account.Entry());
     m_connection.Made += [this](const CategoryCatalog&) { m_account.Restore(); };
-    m_state.User.Changed += [=, this](const Account::Change&) { tellSession(m_state.User.Token()); };
-    m_state.User.Cleared += [=] { tellSession({}); };
+    m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };
 }
 
 void LibraryWindow::AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries)

@@ -46,8 +46,11 @@ void CatalogueWorkspace::Listen()
         m_connectionFailure = reason;
         ShowSearch();
     });
-    m_state.User.Changed.Add(this, [this](const Account::Change&) { ShowAccount(); });
-    m_state.User.Cleared.Add(this, [this] { ShowAccount(); });
+    m_state.User.Left.Add(this, [this] {
+        if (m_mode == CatalogueMode::Favorites)
+            m_search.Clear();
+    });
+    m_state.User.Changed.Add(this, [this] { ShowAccount(); });
     m_state.DownloadEnabled.Changed.Add(this, [this] { m_search.Documents.Refresh(); });
 
     m_search.Changed += [this] { ShowSearch(); };
@@ -230,7 +233,7 @@ Task<> CatalogueWorkspace::RefreshCategories()
 
 void CatalogueWorkspace::ShowAccount()
 {
-    if (m_mode == CatalogueMode::Favorites)
+    if (m_mode == CatalogueMode::Favorites && m_search.Current() != SearchController::Phase::Found)
         Search();
     else
         m_search.Documents.Refresh();
