@@ -4,7 +4,10 @@
 #include "desktop/shell/Account.h"
 #include "desktop/shell/Activities.h"
 #include "desktop/shell/AppSettings.h"
+#include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
+#include "desktop/shell/RemoteWrites.h"
+#include "platform/desktop/Clipboard.h"
 
 namespace Quillmere {
 
@@ -27,9 +30,15 @@ struct MainWindowState
     Observable<bool> DownloadEnabled = false;
     Observable<bool> SubmissionsEnabled = false;
 
+    /// Changed by `ChangeSettings` alone.
     AppSettings Settings = {};
     Account User = {};
-    Activities Work = {};
+    Activities Work = Activities(Frame);
+    /// Writes to the cloud drives.
+    RemoteWrites Writes = {};
+    /// What the user has copied, in this or another program.
+    Clipboard Copied = {};
+    LocalShell Shell = LocalShell(Copied);
     NotificationHost Notices = NotificationHost();
 
     /// What stands in the search box.
@@ -43,6 +52,14 @@ struct MainWindowState
 
     /// Reports a refusal or a failure to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
+    /// In the file first: when that fails, everything stays as it was.
+    void ChangeSettings(const std::function<void(AppSettings&)>& change)
+    {
+        AppSettings changed = Settings;
+        change(changed);
+        changed.Save(AppSettings::Filename(DataFolder));
+        Settings = changed;
+    }
     void TellConnected()
     {
         Status = "● 已连接";
