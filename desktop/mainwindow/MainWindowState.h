@@ -7,6 +7,7 @@
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/RemoteWrites.h"
+#include "desktop/shell/WindowPreferences.h"
 #include "platform/desktop/Clipboard.h"
 
 namespace Quillmere {
@@ -32,6 +33,8 @@ struct MainWindowState
 
     /// Changed by `ChangeSettings` alone.
     AppSettings Settings = {};
+    /// How the window looks in this run. Kept for the next one when it closes.
+    WindowPreferences Preferences = {};
     Account User = {};
     Activities Work = Activities(Frame);
     /// Writes to the cloud drives.
@@ -50,9 +53,12 @@ struct MainWindowState
     /// The navigation shows icons only.
     Observable<bool> IsNavigationNarrow = false;
 
+    /// Leads the user to the library and searches it for a text.
+    Event<const QString&> DocumentsWanted = {};
+
     /// Reports a refusal or a failure to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
-    /// In the file first: when that fails, everything stays as it was.
+    /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
     void ChangeSettings(const std::function<void(AppSettings&)>& change)
     {
         AppSettings changed = Settings;

@@ -147,10 +147,10 @@ void CatalogueWorkspace::Open(const QString& entry, bool isReturning)
         SwitchTo(mode);
 }
 
-void CatalogueWorkspace::SwitchTo(CatalogueMode mode)
+void CatalogueWorkspace::SwitchTo(CatalogueMode mode, const QString& text)
 {
     m_mode = mode;
-    m_state.SearchText = QString();
+    m_state.SearchText = text;
     m_filters->Reset(mode);
     m_view->ShowMode(mode);
     m_view->Grid()->ShowOrder(m_filters->Order());
@@ -160,10 +160,12 @@ void CatalogueWorkspace::SwitchTo(CatalogueMode mode)
 
 void CatalogueWorkspace::Activate()
 {
-    if (m_connection.IsMade())
-        m_state.TellConnected();
-    else
-        m_connection.Start();
+    m_isActive = true;
+    if (!m_connection.IsMade())
+        return m_connection.Start();
+    m_state.TellConnected();
+    if (m_isSearchDue)
+        Search();
 }
 
 void CatalogueWorkspace::SetWidth(int width)
@@ -194,7 +196,10 @@ void CatalogueWorkspace::Refresh()
 void CatalogueWorkspace::Search()
 {
     if (!m_connection.IsMade())
-        return ShowSearch(); // it searches when it is made
+        return ShowSearch();     // it searches when it is made
+    m_isSearchDue = !m_isActive; // meanwhile the search box is another workspace's
+    if (m_isSearchDue)
+        return;
     if (m_categoriesExpire.hasExpired() && !m_isRefreshingCategories)
         Spawn(this, RefreshCategories());
     if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())

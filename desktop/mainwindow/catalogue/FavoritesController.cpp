@@ -24,13 +24,16 @@ void FavoritesController::Forget()
 
 void FavoritesController::Toggle(const QUuid& id)
 {
-    Start(id, m_state.User.User() ? std::nullopt : std::optional(true));
+    if (!m_state.User.IsSignedIn())
+        Save(id, !m_states.Find(id).value_or(false));
+    else if (m_states.Begin(id))
+        Spawn(this, Change(id, {}));
 }
 
-void FavoritesController::Start(const QUuid& id, std::optional<bool> isWanted)
+void FavoritesController::Save(const QUuid& id, bool isWanted)
 {
     if (!m_state.User.IsSignedIn())
-        m_state.User.AskToSignIn(Account::Wish::Favorite, [=, this] { Start(id, isWanted); }, id);
+        m_state.User.AskToSignIn(Account::Wish::Favorite, [=, this] { Save(id, isWanted); }, id);
     else if (m_states.Begin(id))
         Spawn(this, Change(id, isWanted));
 }
@@ -54,7 +57,7 @@ Task<> FavoritesController::Change(QUuid id, std::optional<bool> isWanted)
     m_states.End(id);
     Changed();
     if (failure && m_state.User.EndIfRefused(failure, token))
-        Start(id, isWanted);
+        isWanted ? Save(id, *isWanted) : Toggle(id);
     else if (failure)
         TellFailure(failure, isWanted ? "SaveFavorite" : "LoadFavoriteState");
 }

@@ -17,9 +17,8 @@ public:
 
     // Both ask a user who isn't signed in to do so first, and then go on.
 
-    /// Without a user, the document is added.
     void Toggle(const QUuid& id);
-    void Save(const QUuid& id, bool isWanted) { Start(id, isWanted); }
+    void Save(const QUuid& id, bool isWanted);
 
     const FavoriteStates& States() const { return m_states; }
     /// Of a list of favourites that was asked for at that moment.
@@ -31,7 +30,6 @@ public:
 
 private:
     /// Without a wish, to the opposite of what the service says.
-    void Start(const QUuid& id, std::optional<bool> isWanted);
     Task<> Change(QUuid id, std::optional<bool> isWanted);
     Task<bool> Read(QUuid id);
     Task<> Write(QUuid id, bool isWanted);

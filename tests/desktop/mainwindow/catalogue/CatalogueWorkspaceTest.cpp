@@ -184,6 +184,22 @@ TEST_F(CatalogueWorkspaceTest, ShowsOnlyTheNewestSearch)
     EXPECT_TRUE(Shown().contains(Document(3).Title)) << qPrintable(Shown());
 }
 
+TEST_F(CatalogueWorkspaceTest, LeavesTheSearchBoxToTheWorkspaceOnDisplay)
+{
+    Link.Start();
+    State.SearchText = "of another workspace";
+    Await([this] { return Link.IsMade(); });
+    EXPECT_EQ(TakeSent(), QStringList({"GET config/public", "GET categories"}));
+    State.SearchText = QString();
+    Connect();
+
+    TakeSent();
+    Library.SearchAll(Document(3).DocumentNo);
+    AwaitText("共 1 条资料");
+    EXPECT_EQ(State.SearchText.Get(), Document(3).DocumentNo);
+    EXPECT_EQ(TakeSent().size(), 1);
+}
+
 TEST_F(CatalogueWorkspaceTest, TellsWhyThereAreNoDocuments)
 {
     Service->FailNext({.What = Fault::Kind::Disconnect, .Path = "config"});
