@@ -153,12 +153,11 @@ void DesktopProgram::TellFailure(const std::exception_ptr& error) const
     exec();
 }
 
-/// Whatever works on the user's files has two seconds to tidy up.
 void DesktopProgram::End(int result)
 {
     for (QWidget* window : topLevelWidgets())
         window->hide();
-    if (!FinishTasks(2s))
+    if (!FinishTasks())
         LeaveHangingThreads(result);
     m_window.reset();
 }
