@@ -100,7 +100,7 @@ int DesktopProgram::Run()
     return result;
 }
 
-/// Whatever the program keeps, reports are the first.
+/// The first that needs the program's data folder.
 void DesktopProgram::MakeReporting()
 {
     QString folder;

@@ -148,7 +148,7 @@ Task<> AccountController::SignOut()
     }
     m_isSigningOut = false;
     Render();
-    if (token != m_state.User.Token())
+    if (m_state.User.IsSignedIn() && token != m_state.User.Token())
         co_return;
     if (!failure || IsUnauthorized(failure))
         m_state.User.SignOut();

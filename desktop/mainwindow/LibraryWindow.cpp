@@ -5,13 +5,10 @@
 #include "desktop/mainwindow/SmokeTest.h"
 #include "desktop/mainwindow/TopBar.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
-#include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
-
-#include <algorithm>
 
 namespace Quillmere {
 

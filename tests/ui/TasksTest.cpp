@@ -306,4 +306,5 @@ TEST_F(TasksTest, ProgramsEndDoesntWaitForAHangingWorker)
     EXPECT_TRUE(isRecorded) << "others end as ever";
     isAlive.test_and_set();
     isAlive.notify_all();
+    EXPECT_TRUE(FinishTasks(1min));
 }

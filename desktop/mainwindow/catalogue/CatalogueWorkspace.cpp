@@ -195,11 +195,9 @@ void CatalogueWorkspace::Refresh()
 
 void CatalogueWorkspace::Search()
 {
-    if (!m_connection.IsMade())
-        return ShowSearch();     // it searches when it is made
-    m_isSearchDue = !m_isActive; // meanwhile the search box is another workspace's
-    if (m_isSearchDue)
-        return;
+    m_isSearchDue = !m_isActive || !m_connection.IsMade();
+    if (m_isSearchDue) // meanwhile the search box may be another workspace's
+        return ShowSearch();
     if (m_categoriesExpire.hasExpired() && !m_isRefreshingCategories)
         Spawn(this, RefreshCategories());
     if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())

@@ -94,9 +94,11 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     Click(Area->Entry());
     EXPECT_TRUE(QTest::qWaitFor([&] { return State->Notices.Current().Text == "退出失败，请检查网络后重试。"; }));
     EXPECT_TRUE(State->User.IsSignedIn());
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "logout", .Duration = 50ms});
     Click(Area->Entry());
+    State->User.EndIfRefused(std::make_exception_ptr(LibraryException("HTTP_401", "")), token); // another request's
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !State->User.User(); })) << "the user has left";
     Await("登录账户");
-    EXPECT_FALSE(State->User.IsSignedIn());
 
     Start();
     Area->Restore();
