@@ -103,15 +103,13 @@ int DesktopProgram::Run()
 /// The first that needs the program's data folder.
 void DesktopProgram::MakeReporting()
 {
-    QString folder;
     try {
-        folder = m_connections.DataFolder();
+        m_reporting.emplace(RequestFrame(m_connections.ConnectToService(5s), m_deployment),
+                            m_connections.DataFolder() + "/Reporting", ProgramVersion);
     } catch (const Exception& error) {
         throw Exception::ForUser(error.Kind(),
                                  "无法保存程序数据，请检查磁盘剩余空间和文件夹的访问权限。\n" + error.Message());
     }
-    m_reporting.emplace(RequestFrame(m_connections.ConnectToService(5s), m_deployment), folder + "/Reporting",
-                        ProgramVersion);
     if (m_sendsReports)
         KeepReports();
 }
