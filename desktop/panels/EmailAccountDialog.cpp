@@ -74,6 +74,10 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
     const bool isMigration =
         (options.Session || !options.MigrationToken.isEmpty()) && options.Mode != EmailAccountMode::Change;
     Open(isMigration ? EmailAccountMode::Migrate : options.Mode);
+    ShowNotice(options.Notice);
+    Of(Email).Input->SetText(options.Email);
+    if (!options.Email.isEmpty())
+        Focus(Password);
 }
 
 Element* EmailAccountDialog::MakeHeader()

@@ -32,7 +32,7 @@ public:
     }
     void TearDown() override
     {
-        FinishTasks();
+        EXPECT_TRUE(FinishTasks(std::chrono::minutes(1)));
         m_application.reset();
     }
 

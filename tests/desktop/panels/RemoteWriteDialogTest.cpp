@@ -44,7 +44,7 @@ protected:
              },
              .Notify = [this](QString text) { Notified = text; },
              .KeyFor =
-                 [](QString entered) { return RemoteWriteKey::NameEdit("token", "baidu", false, "root", entered); },
+                 [](QString entered) { return RemoteWriteKey::NameEdit("user", "baidu", false, "root", entered); },
              .Verify = [this](QString) -> Task<DialogStatus> { co_return Verified; }});
         Settle();
         return isOpen ? static_cast<Window*>(QApplication::activeWindow()) : nullptr;
