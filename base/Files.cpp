@@ -36,13 +36,17 @@ void ReplaceFile(const QString& path, const QByteArray& content)
         ThrowSystemError(errno, path);
 }
 
+void MakeFolder(const QString& path)
+{
+    std::error_code error;
+    std::filesystem::create_directories(path.toStdU16String(), error);
+    if (error)
+        ThrowSystemError(error.value(), path);
+}
+
 void MakeFolderOf(const QString& path)
 {
-    const QString folder = QFileInfo(path).absolutePath();
-    std::error_code error;
-    std::filesystem::create_directories(folder.toStdU16String(), error);
-    if (error)
-        ThrowSystemError(error.value(), folder);
+    MakeFolder(QFileInfo(path).absolutePath());
 }
 
 QString Extension(const QString& path)

@@ -14,7 +14,9 @@ QByteArray ReadFile(const QString& path, qint64 limit = 64 * 1024 * 1024);
 /// Replaces the file, or makes it, so that a crash leaves either the old content or the new.
 void ReplaceFile(const QString& path, const QByteArray& content);
 
-/// Makes the folder that the file lies in, and those above it, where they are missing.
+/// Makes the folder and those above it, where they are missing.
+void MakeFolder(const QString& path);
+/// The same for the folder that the file lies in.
 void MakeFolderOf(const QString& path);
 
 /// With its dot: ".pdf". Empty without a dot in the last name of the path, and where that dot is its last character.

@@ -1,10 +1,13 @@
 #pragma once
 
 #include "core/baidu/BaiduDownloads.h"
+#include "core/baidu/BaiduDrive.h"
+#include "core/baidu/PersonalDrives.h"
 #include "core/baidu/Shares.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
 #include "core/quark/QuarkDownloads.h"
+#include "core/quark/QuarkDrive.h"
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
@@ -19,11 +22,14 @@ namespace Quillmere {
 /// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
 class LibraryClient : public Accounts,
                       public BaiduDownloads,
+                      public BaiduDrive,
                       public Catalogue,
                       public Commerce,
                       public Downloads,
+                      public PersonalDrives,
                       public PublicInformation,
                       public QuarkDownloads,
+                      public QuarkDrive,
                       public Shares
 {
 public:

@@ -6,6 +6,7 @@
 #include "desktop/shell/ProgramServices.h"
 #include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
+#include "platform/ProcessEnd.h"
 #include "ui/Application.h"
 #include "ui/Tasks.h"
 
@@ -71,9 +72,7 @@ DesktopProgram::DesktopProgram(int& count, char** arguments)
     : QApplication(count, arguments),
       m_arguments(QApplication::arguments().sliced(1)),
       m_isTestRun(IsTestRun(m_arguments)),
-      m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1"),
-      m_reporting(RequestFrame(m_connections.ConnectToService(5s), m_deployment),
-                  m_connections.DataFolder() + "/Reporting", ProgramVersion)
+      m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1")
 {
     // A window hidden in the tray is none that has closed.
     setQuitOnLastWindowClosed(false);
@@ -87,43 +86,54 @@ DesktopProgram::~DesktopProgram()
 int DesktopProgram::Run()
 {
     std::set_terminate(ReportAndAbort);
-    if (m_sendsReports)
-        KeepReports();
-    if (UpdateBootstrap::RedirectToLauncher(m_arguments, applicationDirPath()))
-        return 0;
-
     int result = EXIT_FAILURE;
     try {
+        PrepareUi(*this);
+        MakeReporting();
+        if (UpdateBootstrap::RedirectToLauncher(m_arguments, applicationDirPath()))
+            return 0;
         result = ShowWindow();
     } catch (...) {
         TellFailure(std::current_exception());
     }
-    FinishTasks();
-    m_window.reset();
+    End(result);
     return result;
+}
+
+/// The first that needs the program's data folder.
+void DesktopProgram::MakeReporting()
+{
+    try {
+        m_reporting.emplace(RequestFrame(m_connections.ConnectToService(5s), m_deployment),
+                            m_connections.DataFolder() + "/Reporting", ProgramVersion);
+    } catch (const Exception& error) {
+        throw Exception::ForUser(error.Kind(),
+                                 "无法保存程序数据，请检查磁盘剩余空间和文件夹的访问权限。\n" + error.Message());
+    }
+    if (m_sendsReports)
+        KeepReports();
 }
 
 void DesktopProgram::KeepReports()
 {
     try {
         SetErrorSink([this](const std::exception_ptr& error, const char* module, bool isUnhandled) {
-            m_reporting.Report(error, module, isUnhandled);
+            m_reporting->Report(error, module, isUnhandled);
             if (isUnhandled)
                 PostToUiThread([this] { m_failed(); });
         });
-        m_reporting.Configure(true, true);
+        m_reporting->Configure(true, true);
     } catch (const Exception&) { // the program works without it
     }
 }
 
 int DesktopProgram::ShowWindow()
 {
-    PrepareUi(*this);
     QDir::setCurrent(QDir::homePath()); // where file dialogs begin
-    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, m_reporting, m_session, m_failed});
+    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, *m_reporting, m_session, m_failed});
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)
-        m_window->FrameRendered += [this] { m_reporting.Start(); }; // nobody waits for the window any more
+        m_window->FrameRendered += [this] { m_reporting->Start(); }; // nobody waits for the window any more
     m_window->Show();
     const int result = exec();
     m_window->Close(); // at the end of the session, when it was hidden
@@ -132,9 +142,22 @@ int DesktopProgram::ShowWindow()
 
 void DesktopProgram::TellFailure(const std::exception_ptr& error) const
 {
-    ReportError(error, "startup");
-    if (!m_isTestRun)
-        QMessageBox::critical(nullptr, "Tarvane", UserMessages::For(error, "startup"));
+    const QString message = UserMessages::For(error, "startup");
+    if (m_isTestRun)
+        return;
+    QMessageBox box(QMessageBox::Critical, "Tarvane", message);
+    connect(&box, &QMessageBox::finished, [] { quit(); });
+    box.show();
+    exec();
+}
+
+void DesktopProgram::End(int result)
+{
+    for (QWidget* window : topLevelWidgets())
+        window->hide();
+    if (!FinishTasks())
+        LeaveHangingThreads(result);
+    m_window.reset();
 }
 
 /// An error must not cross Qt's event loop.

@@ -26,16 +26,18 @@ protected:
     bool notify(QObject* receiver, QEvent* event) override;
 
 private:
+    void MakeReporting();
     void KeepReports();
     int ShowWindow();
     void TellFailure(const std::exception_ptr& error) const;
+    void End(int result);
 
     const QStringList m_arguments;
     const bool m_isTestRun;
     const bool m_sendsReports;
     const Deployment m_deployment = Deployment::OfBuild();
     Connections m_connections{m_deployment};
-    ClientReporting m_reporting;
+    std::optional<ClientReporting> m_reporting;
     const SessionEnd m_session;
     Event<> m_failed;
     std::unique_ptr<Window> m_window;

@@ -1,6 +1,6 @@
+#include "sampleservice/FileServers.h"
 #include "base/Text.h"
 #include "sampleservice/Catalogue.h"
-#include "sampleservice/drives/Tickets.h"
 
 #include <QRegularExpression>
 #include <QUrl>

@@ -133,7 +133,4 @@ Routes ShareLinkRoutes();
 /// The document that the path names, with the version that the client names; others are refused.
 const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId);
 
-/// Answers for the drives' file servers, if the host is one.
-std::optional<Answer> AskFileServer(Call& call);
-
 }

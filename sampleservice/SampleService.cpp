@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "core/service/ErrorEnvelope.h"
 #include "sampleservice/Accounts.h"
+#include "sampleservice/FileServers.h"
 
 #include <QUrl>
 

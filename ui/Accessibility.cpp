@@ -3,6 +3,7 @@
 #include "ui/Button.h"
 
 #include <QAccessibleWidget>
+#include <QTimer>
 
 namespace Quillmere {
 
@@ -81,8 +82,39 @@ private:
     Element& m_element;
 };
 
+/// A text that is nowhere to be pointed at. It lives as long as a screen reader may ask for it.
+class Announcement : public QObject
+{
+public:
+    Announcement(QObject* window, const QString& text) : QObject(window), Text(text)
+    {
+        QTimer::singleShot(std::chrono::minutes(1), this, &QObject::deleteLater);
+    }
+
+    const QString Text;
+};
+
+class AccessibleAnnouncement : public QAccessibleObject
+{
+public:
+    using QAccessibleObject::QAccessibleObject;
+
+    QAccessibleInterface* parent() const override { return QAccessible::queryAccessibleInterface(object()->parent()); }
+    QAccessibleInterface* child(int) const override { return nullptr; }
+    int childCount() const override { return 0; }
+    int indexOfChild(const QAccessibleInterface*) const override { return -1; }
+    QString text(QAccessible::Text kind) const override
+    {
+        return kind == QAccessible::Name ? static_cast<const Announcement*>(object())->Text : QString();
+    }
+    QAccessible::Role role() const override { return QAccessible::Notification; }
+    QAccessible::State state() const override { return {}; }
+};
+
 QAccessibleInterface* Describe(const QString&, QObject* object)
 {
+    if (dynamic_cast<Announcement*>(object))
+        return new AccessibleAnnouncement(object);
     auto* element = dynamic_cast<Element*>(object);
     return element ? new AccessibleElement(*element) : nullptr;
 }
@@ -92,6 +124,14 @@ QAccessibleInterface* Describe(const QString&, QObject* object)
 void DescribeElementsToScreenReaders()
 {
     QAccessible::installFactory(Describe);
+}
+
+void Announce(const QWidget* window, const QString& text)
+{
+    if (!QAccessible::isActive() || text.isEmpty())
+        return;
+    QAccessibleEvent appeared(new Announcement(window->window(), text), QAccessible::ObjectShow);
+    QAccessible::updateAccessibility(&appeared);
 }
 
 }

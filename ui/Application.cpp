@@ -7,7 +7,10 @@
 
 #include <QApplication>
 #include <QFontDatabase>
+#include <QKeyEvent>
 #include <QLibraryInfo>
+#include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QTranslator>
 
 namespace Quillmere {
@@ -43,6 +46,48 @@ QPalette ProgramPalette()
     return palette;
 }
 
+/// A key that is held confirms once. What the first press opens, a dialog or a menu, would else be answered by the
+/// next.
+class HeldKeys : public QObject
+{
+public:
+    using QObject::QObject;
+
+protected:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress && event->type() != QEvent::KeyRelease)
+            return false;
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        const bool confirms = isEnter || key.key() == Qt::Key_Space;
+        return confirms && IsRepeated(key) && !IsWriting(isEnter);
+    }
+
+private:
+    bool IsRepeated(const QKeyEvent& key)
+    {
+        // X11 repeats a key by releasing and pressing it at once, which Qt misses now and then while windows change.
+        const bool isPress = key.type() == QEvent::KeyPress;
+        const bool isAtOnce = isPress && key.key() == m_released && key.timestamp() - m_releaseTime <= 2;
+        if (!isPress) {
+            m_released = key.key();
+            m_releaseTime = key.timestamp();
+        }
+        return key.isAutoRepeat() || isAtOnce;
+    }
+
+    /// Lines and blanks may be repeated.
+    static bool IsWriting(bool isEnter)
+    {
+        const QWidget* field = QApplication::focusWidget();
+        return dynamic_cast<const QPlainTextEdit*>(field) || (!isEnter && dynamic_cast<const QLineEdit*>(field));
+    }
+
+    int m_released = 0;
+    quint64 m_releaseTime = 0;
+};
+
 /// Qt's own texts and dates, in its file dialog and the menus of fields. The program speaks Chinese wherever it runs.
 void Translate(QApplication& application)
 {
@@ -62,6 +107,7 @@ void PrepareUi(QApplication& application)
     application.setFont(ProgramFont());
     application.setPalette(ProgramPalette());
     new ToolTips(&application);
+    application.installEventFilter(new HeldKeys(&application));
     DescribeElementsToScreenReaders();
 }
 

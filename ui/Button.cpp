@@ -72,8 +72,6 @@ void ClickElement::keyPressEvent(QKeyEvent* event)
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isEnter && event->key() != Qt::Key_Space)
         return ContentElement::keyPressEvent(event);
-    if (event->isAutoRepeat())
-        return;
     if (isEnter)
         return Act();
     m_isHeld = true;
@@ -82,7 +80,7 @@ void ClickElement::keyPressEvent(QKeyEvent* event)
 
 void ClickElement::keyReleaseEvent(QKeyEvent* event)
 {
-    if (event->key() != Qt::Key_Space || event->isAutoRepeat())
+    if (event->key() != Qt::Key_Space)
         return ContentElement::keyReleaseEvent(event);
     const bool isClick = m_isHeld;
     m_isHeld = false;

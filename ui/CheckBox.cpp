@@ -14,6 +14,7 @@ namespace {
 
 constexpr int MarkSize = 16;
 constexpr int MarkRoom = MarkSize + 8;
+constexpr int RingGap = 4; // between the text and the ring around it
 
 }
 
@@ -49,14 +50,14 @@ QSize MarkElement::MeasureContent(QSize available)
 {
     if (!Content())
         return {MarkSize, MarkSize};
-    const int width = available.width() >= Unlimited ? Unlimited : std::max(0, available.width() - MarkRoom);
+    const int width = available.width() >= Unlimited ? Unlimited : std::max(0, available.width() - MarkRoom - RingGap);
     const QSize text = ClickElement::MeasureContent({width, available.height()});
-    return {MarkRoom + text.width(), std::max(MarkSize, text.height())};
+    return {MarkRoom + text.width() + RingGap, std::max(MarkSize, text.height())};
 }
 
 void MarkElement::ArrangeContent(const QRect& room)
 {
-    ClickElement::ArrangeContent(room.adjusted(MarkRoom, 0, 0, 0));
+    ClickElement::ArrangeContent(room.adjusted(MarkRoom, 0, -RingGap, 0));
 }
 
 void MarkElement::paintEvent(QPaintEvent*)
@@ -64,11 +65,17 @@ void MarkElement::paintEvent(QPaintEvent*)
     // The style's box is the mark, not the whole element; it stands at the first line.
     const QRect room = ContentRoom();
     const int line = std::min(room.height(), Content() ? LineHeight(Content()->font()) : MarkSize);
-    const int lines = Content() ? Content()->Measure({Content()->width(), Unlimited}).height() : line;
-    const double top = room.y() + (room.height() - lines) / 2.0 + (line - MarkSize) / 2.0;
+    const QSize text = Content() ? Content()->Measure({Content()->width(), Unlimited}) : QSize(0, line);
+    const double top = room.y() + (room.height() - text.height()) / 2.0;
+    const QRectF mark(room.x(), std::round(top + (line - MarkSize) / 2.0), MarkSize, MarkSize);
+    const Look look = CurrentLook();
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    DrawMark(painter, QRectF(room.x(), std::round(top), MarkSize, MarkSize), CurrentLook());
+    DrawMark(painter, mark, look);
+    if (!look.FocusRing.isValid())
+        return;
+    const QRectF words(room.x() + MarkRoom, top, text.width(), text.height());
+    DrawFocusRing(painter, Content() ? words.adjusted(-RingGap, -2, RingGap, 2) : mark, 4, look.FocusRing);
 }
 
 void CheckBox::Act()

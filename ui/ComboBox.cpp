@@ -6,7 +6,9 @@
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
+#include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QMouseEvent>
 
 #include <cmath>
 
@@ -16,6 +18,15 @@ namespace {
 
 constexpr int ChevronWidth = 8;
 constexpr int ChevronRoom = 20;
+constexpr int TypingPause = 1000; // milliseconds; after it another word begins
+
+/// Empty for keys that write nothing.
+QString TextOf(const QKeyEvent& event)
+{
+    const bool isShortcut = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+    const QString text = event.text();
+    return isShortcut || text.isEmpty() || !text[0].isPrint() || text[0].isSpace() ? QString() : text;
+}
 
 }
 
@@ -23,14 +34,17 @@ constexpr int ChevronRoom = 20;
 class ComboBox::Item : public ClickElement
 {
 public:
-    Item(const QString& text, bool isMarked)
+    explicit Item(const QString& text)
         : ClickElement(ElementKind::GridRow,
                        {.Height = ThemeTokens::ComboItemHeight, .Padding = {5, 0}, .Radius = 5, .ToolTip = text},
-                       new TextBlock(text, {.HitTest = false})),
-          m_isMarked(isMarked)
+                       new TextBlock(text, {.HitTest = false}))
     {
         setFocusPolicy(Qt::NoFocus);
+        setMouseTracking(true);
     }
+
+    /// The pointer has moved here. One that rests while the list moves below it doesn't count.
+    Event<> Pointed;
 
     void SetMarked(bool isMarked)
     {
@@ -43,10 +57,17 @@ public:
     {
         return static_cast<TextBlock*>(Content())->IsCut() ? ShownText() : QString();
     }
-    unsigned States() const override { return ClickElement::States() | (m_isMarked ? State::Selected : 0u); }
+    unsigned States() const override { return m_isMarked ? State::Selected : 0u; }
+
+protected:
+    void mouseMoveEvent(QMouseEvent* event) override
+    {
+        ClickElement::mouseMoveEvent(event);
+        Pointed();
+    }
 
 private:
-    bool m_isMarked;
+    bool m_isMarked = false;
 };
 
 ComboBox::ComboBox(const QStringList& items, const Properties& properties)
@@ -58,6 +79,7 @@ ComboBox::ComboBox(const QStringList& items, const Properties& properties)
 {
     m_popup->installEventFilter(this);
     m_popup->Closed += [this] { update(); };
+    setAttribute(Qt::WA_InputMethodEnabled);
     SetItems(items);
 }
 
@@ -69,6 +91,8 @@ void ComboBox::SetItems(const QStringList& items, int selected)
     m_selected = selected < items.size() ? selected : -1;
     m_label->SetText(SelectedText());
     InvalidateLayout();
+    if (IsOpen())
+        ShowList();
     if (m_selected != last || SelectedText() != before)
         SelectionChanged();
 }
@@ -109,20 +133,24 @@ void ComboBox::Open()
 {
     if (m_items.isEmpty() || IsOpen())
         return;
-    Fill();
     m_popup->Set({.MinWidth = width()});
-    m_popup->Open(this, Popup::Side::Below, 2);
-    Mark(m_selected);
+    ShowList();
     update();
 }
 
-void ComboBox::Fill()
+void ComboBox::ShowList()
 {
     m_list->Clear();
     for (int i = 0; i < m_items.size(); i++) {
-        auto* item = m_list->Add(new Item(m_items[i], false));
+        auto* item = m_list->Add(new Item(m_items[i]));
         item->Click += [this, i] { Choose(i); };
+        item->Pointed += [this, i] { Mark(i); };
     }
+    if (m_items.isEmpty())
+        return m_popup->Close();
+    m_popup->Open(this, Popup::Side::Below, 2);
+    m_popup->LayoutNow();
+    MarkInView(m_selected);
 }
 
 void ComboBox::Mark(int index)
@@ -130,6 +158,11 @@ void ComboBox::Mark(int index)
     m_marked = index;
     for (int i = 0; i < int(m_list->Children().size()); i++)
         static_cast<Item*>(m_list->Children()[i])->SetMarked(i == index);
+}
+
+void ComboBox::MarkInView(int index)
+{
+    Mark(index);
     if (index >= 0)
         m_viewer->BringIntoView(m_list->Children()[index], 0);
 }
@@ -137,25 +170,64 @@ void ComboBox::Mark(int index)
 void ComboBox::Choose(int index)
 {
     m_popup->Close();
-    Select(index);
+    if (index >= 0)
+        Select(index);
+}
+
+void ComboBox::GoToTyped(const QString& text)
+{
+    if (!m_sinceTyped.isValid() || m_sinceTyped.hasExpired(TypingPause))
+        m_typed.clear();
+    m_sinceTyped.start();
+    m_typed += text;
+    const int current = IsOpen() ? m_marked : m_selected;
+    int found = m_typed == text ? -1 : FindTyped(current);
+    if (found < 0) { // a new word, or the same letter again for the next one
+        m_typed = text;
+        found = FindTyped(current + 1);
+    }
+    if (found >= 0)
+        IsOpen() ? MarkInView(found) : Select(found);
+}
+
+int ComboBox::FindTyped(int from) const
+{
+    const int count = int(m_items.size());
+    for (int i = 0; i < count; i++) {
+        const int index = (std::max(0, from) + i) % count;
+        if (m_items[index].startsWith(m_typed, Qt::CaseInsensitive))
+            return index;
+    }
+    return -1;
 }
 
 bool ComboBox::eventFilter(QObject* object, QEvent* event)
 {
     if (object != m_popup || event->type() != QEvent::KeyPress)
         return ClickElement::eventFilter(object, event);
+    const auto& press = *static_cast<QKeyEvent*>(event);
     const int last = int(m_items.size()) - 1;
-    switch (static_cast<QKeyEvent*>(event)->key()) {
-    case Qt::Key_Up: Mark(std::max(0, m_marked - 1)); return true;
-    case Qt::Key_Down: Mark(std::min(last, m_marked + 1)); return true;
-    case Qt::Key_Home: Mark(0); return true;
-    case Qt::Key_End: Mark(last); return true;
+    switch (press.key()) {
+    case Qt::Key_Up: MarkInView(std::max(0, m_marked - 1)); return true;
+    case Qt::Key_Down: MarkInView(std::min(last, m_marked + 1)); return true;
+    case Qt::Key_Home: MarkInView(0); return true;
+    case Qt::Key_End: MarkInView(last); return true;
     case Qt::Key_Return:
     case Qt::Key_Enter:
     case Qt::Key_Space:
     case Qt::Key_Tab: Choose(m_marked); return true;
-    default: return false;
+    default: break;
     }
+    const QString text = TextOf(press);
+    if (!text.isEmpty())
+        GoToTyped(text);
+    return !text.isEmpty();
+}
+
+void ComboBox::inputMethodEvent(QInputMethodEvent* event)
+{
+    if (!event->commitString().isEmpty())
+        GoToTyped(event->commitString());
 }
 
 QSize ComboBox::MeasureContent(QSize available)
@@ -181,6 +253,8 @@ void ComboBox::keyPressEvent(QKeyEvent* event)
         Select(std::max(0, m_selected - 1));
     else if (event->key() == Qt::Key_Down)
         Select(std::min(int(m_items.size()) - 1, m_selected + 1));
+    else if (const QString text = TextOf(*event); !text.isEmpty())
+        GoToTyped(text);
     else
         ClickElement::keyPressEvent(event);
 }

@@ -2,6 +2,7 @@
 
 #include "ui/Button.h"
 
+#include <QElapsedTimer>
 #include <QStringList>
 
 namespace Quillmere {
@@ -11,14 +12,14 @@ class ScrollViewer;
 class StackPanel;
 class TextBlock;
 
-/// Shows one of several texts and lets the user choose another from a list.
+/// Shows one of several texts and lets the user choose another from a list. Typing goes to the text that begins so.
 class ComboBox : public ClickElement
 {
 public:
     explicit ComboBox(const QStringList& items = {}, const Properties& properties = {});
 
     const QStringList& Items() const { return m_items; }
-    /// Raises one change at the most.
+    /// Raises one change at the most. A list that is open shows the new items.
     void SetItems(const QStringList& items, int selected = 0);
     /// The items' texts come from a function.
     template <class T>
@@ -50,20 +51,27 @@ protected:
     void Act() override;
     QSize MeasureContent(QSize available) override;
     void ArrangeContent(const QRect& room) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:
     class Item;
 
-    void Fill();
+    void ShowList();
+    /// The line on which pointer and keys are.
     void Mark(int index);
+    void MarkInView(int index);
     void Choose(int index);
+    void GoToTyped(const QString& text);
+    int FindTyped(int from) const;
     bool eventFilter(QObject* object, QEvent* event) override;
 
     QStringList m_items;
     int m_selected = -1;
     int m_marked = -1;
+    QString m_typed;
+    QElapsedTimer m_sinceTyped;
     TextBlock* const m_label;
     StackPanel* const m_list;
     ScrollViewer* const m_viewer;

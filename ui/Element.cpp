@@ -20,9 +20,10 @@ constexpr auto ShapeMembers =
                &Properties::Spacing, &Properties::RowSpacing, &Properties::FontSize, &Properties::Weight,
                &Properties::Wrap, &Properties::BorderThickness, &Properties::Style);
 
-constexpr auto PaintMembers = std::tuple(
-    &Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border, &Properties::Radius,
-    &Properties::ToolTip, &Properties::Name, &Properties::Placeholder, &Properties::MaxLength, &Properties::ReadOnly);
+constexpr auto PaintMembers =
+    std::tuple(&Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border,
+               &Properties::Radius, &Properties::ToolTip, &Properties::Name, &Properties::Placeholder,
+               &Properties::MaxLength, &Properties::ReadOnly, &Properties::Selectable);
 
 /// `alpha` alone takes an invalid colour for opaque.
 bool IsDrawn(const QColor& color)
@@ -175,23 +176,52 @@ void Element::Discard()
 void Element::setVisible(bool visible)
 {
     const bool wasShown = IsShown();
+    if (!visible && !isWindow())
+        GiveUpFocus();
     QWidget::setVisible(visible);
-    if (wasShown != visible)
-        InvalidateLayout();
+    if (wasShown == visible)
+        return;
+    InvalidateLayout();
+    if (!visible)
+        PassFocusOn();
 }
 
 void Element::Enable(bool on)
 {
-    QWidget* const top = window();
-    if (!on && HasFocus()) {
-        m_focusToRestore = QApplication::focusWidget();
-        top->setFocus(Qt::OtherFocusReason);
-    }
+    if (!on)
+        GiveUpFocus();
     setEnabled(on);
-    if (!on || !m_focusToRestore)
+}
+
+void Element::GiveUpFocus()
+{
+    if (!HasFocus())
         return;
-    if (!top->focusWidget() || top->focusWidget() == top)
-        m_focusToRestore->setFocus(Qt::OtherFocusReason);
+    m_focusToRestore = QApplication::focusWidget();
+    const auto* focused = dynamic_cast<Element*>(m_focusToRestore.get());
+    m_restoreReason = !focused                             ? Qt::OtherFocusReason
+                      : focused->States() & State::Focused ? Qt::TabFocusReason
+                                                           : Qt::MouseFocusReason;
+    window()->setFocus(Qt::OtherFocusReason);
+}
+
+void Element::PassFocusOn()
+{
+    if (!m_focusToRestore || !m_successor)
+        return;
+    m_focusToRestore = nullptr;
+    m_successor->m_focusToRestore = m_successor;
+    m_successor->m_restoreReason = m_restoreReason;
+    m_successor->TakeFocusBack();
+}
+
+void Element::TakeFocusBack()
+{
+    if (!m_focusToRestore || !isVisible() || !isEnabled())
+        return;
+    const QWidget* const focused = window()->focusWidget();
+    if (!focused || focused == window())
+        m_focusToRestore->setFocus(m_restoreReason);
     m_focusToRestore = nullptr;
 }
 
@@ -259,14 +289,17 @@ QColor Element::Foreground() const
 void Element::paintEvent(QPaintEvent*)
 {
     const Look look = CurrentLook();
-    if (!IsDrawn(look.Background) && !IsDrawn(look.Border))
+    if (!IsDrawn(look.Background) && !IsDrawn(look.Border) && !IsDrawn(look.FocusRing))
         return;
+    const int radius = Or(m_own.Radius, m_style ? m_style->Radius : 0);
     QPainter painter(this);
     DrawBox(painter, rect(), look.Background, look.Border,
             Or(m_own.BorderThickness, m_style                 ? m_style->BorderThickness
                                       : look.Border.isValid() ? 1
                                                               : 0),
-            Or(m_own.Radius, m_style ? m_style->Radius : 0));
+            radius);
+    if (IsDrawn(look.FocusRing))
+        DrawFocusRing(painter, rect(), radius, look.FocusRing);
 }
 
 void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, const QColor& border, double thickness,
@@ -285,6 +318,12 @@ void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, con
     const double corner = std::max(0.0, std::min(radius, std::min(box.width(), box.height()) / 2) - inset);
     painter.drawRoundedRect(box.adjusted(inset, inset, -inset, -inset), corner, corner);
     painter.restore();
+}
+
+void DrawFocusRing(QPainter& painter, const QRectF& box, double radius, const QColor& color)
+{
+    DrawBox(painter, box.adjusted(2, 2, -2, -2), {}, Colors::White, 1.5, radius - 2);
+    DrawBox(painter, box, {}, color, 2, radius);
 }
 
 Thickness Element::Margin() const
@@ -414,13 +453,16 @@ void Element::Replace(QPointer<Element>& place, Element* child, QWidget* parent)
 {
     if (child == place)
         return;
-    if (place)
-        place->Discard();
-    place = child;
+    const QPointer<Element> before = std::exchange(place, child);
     if (child)
         Adopt(child, parent);
     else
         InvalidateLayout();
+    if (!before)
+        return;
+    if (child && child->focusPolicy() != Qt::NoFocus)
+        before->SetSuccessor(child);
+    before->Discard();
 }
 
 bool Element::event(QEvent* event)
@@ -440,7 +482,15 @@ void Element::changeEvent(QEvent* event)
         InvalidateLayout();
     if (event->type() == QEvent::EnabledChange || event->type() == QEvent::ActivationChange)
         update();
+    if (event->type() == QEvent::EnabledChange)
+        TakeFocusBack();
     QWidget::changeEvent(event);
+}
+
+void Element::showEvent(QShowEvent* event)
+{
+    QWidget::showEvent(event);
+    TakeFocusBack();
 }
 
 void Element::resizeEvent(QResizeEvent* event)

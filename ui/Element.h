@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Event.h"
-#include "ui/Style.h"
+#include "ui/Theme.h"
 
 #include <QWidget>
 
@@ -26,10 +26,14 @@ public:
     /// Hides the element now and deletes it when the event at hand is through, which may be its own click.
     void Discard();
 
-    /// A focus lost this way never goes to a neighbour: a key press meant for "save" must not reach "delete". It comes
-    /// back when the element is enabled again, unless the user went elsewhere.
     void Enable(bool on);
     bool IsEnabledItself() const { return !testAttribute(Qt::WA_ForceDisabled); }
+
+    /// When the focused element is hidden or disabled, the focus never goes to a neighbour: a key press meant for
+    /// "save" must not reach "delete". It comes back with the element, unless the user went elsewhere. Of one that is
+    /// hidden, the successor takes it, at once or when it is shown: `pause->SetSuccessor(resume)`. What replaces a
+    /// focused element needs no word.
+    void SetSuccessor(Element* successor) { m_successor = successor; }
 
     /// Ends what the user began here, a press or a focus that would come back: for cells that go over to another item.
     virtual void ForgetInput() { m_focusToRestore = nullptr; }
@@ -81,6 +85,7 @@ protected:
     bool event(QEvent* event) override;
     void changeEvent(QEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
+    void showEvent(QShowEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     bool focusNextPrevChild(bool next) override;
 
@@ -99,6 +104,9 @@ private:
     void ArrangeInside();
     void ApplyFont();
     void ApplyStates();
+    void GiveUpFocus();
+    void PassFocusOn();
+    void TakeFocusBack();
 
     const ElementKind m_kind;
     Properties m_own;
@@ -109,11 +117,16 @@ private:
     bool m_isLayoutRoot = false;
     bool m_isLayoutStale = true;
     bool m_isLayoutPosted = false;
+    QPointer<Element> m_successor;
     QPointer<QWidget> m_focusToRestore;
+    Qt::FocusReason m_restoreReason = Qt::OtherFocusReason; ///< tells whether the focus was to be seen
 };
 
 /// Draws a box with its border inside; transparent colours draw nothing.
 void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, const QColor& border, double thickness,
              double radius);
+
+/// The one way to show where the keyboard is: a ring inside the edge of a box, clear on light and on coloured ground.
+void DrawFocusRing(QPainter& painter, const QRectF& box, double radius, const QColor& color = Colors::Accent);
 
 }

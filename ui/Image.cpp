@@ -3,6 +3,8 @@
 #include <QBuffer>
 #include <QImageReader>
 
+#include <algorithm>
+
 namespace Quillmere {
 
 Image::Image(const QImage& picture, const Properties& properties)
@@ -43,6 +45,13 @@ void Image::paintEvent(QPaintEvent* event)
         m_scaled);
 }
 
+/// The formats that hold nothing but pixels.
+static bool IsRaster(const QByteArray& format)
+{
+    constexpr std::string_view formats[] = {"png", "jpeg", "gif", "webp", "bmp"};
+    return std::ranges::find(formats, std::string_view(format)) != std::end(formats);
+}
+
 QImage ReadPicture(const QByteArray& file, int longest)
 {
     QBuffer buffer;
@@ -50,6 +59,8 @@ QImage ReadPicture(const QByteArray& file, int longest)
     QImageReader reader(&buffer);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
+    if (!IsRaster(reader.format()))
+        return {};
     const QSize size = reader.size();
     if (!size.isValid() || std::max(size.width(), size.height()) > longest)
         return {};

@@ -24,8 +24,9 @@ private:
     QPixmap m_scaled;
 };
 
-/// Reads a picture from the bytes of a file. Null when they hold none, or one with a longer side than `longest`: that
-/// is checked before memory is taken for it.
+/// Reads a picture from the bytes of a file, wherever it comes from. Null when they hold none, or one with a longer
+/// side than `longest`: that is checked before memory is taken for it. Drawings that can name other files are no
+/// pictures.
 QImage ReadPicture(const QByteArray& file, int longest = 4096);
 
 }

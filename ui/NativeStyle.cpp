@@ -112,6 +112,8 @@ void NativeStyle::drawComplexControl(ComplexControl control, const QStyleOptionC
     const bool isHot = option->state & State_MouseOver || option->activeSubControls & SC_ScrollBarSlider;
     const QRect slider = subControlRect(control, option, SC_ScrollBarSlider, widget);
     DrawBox(*painter, QRectF(slider).adjusted(3, 3, -3, -3), isHot ? Rgb(0xA9B6C8) : Rgb(0xCFD8E3), {}, 0, 3);
+    if (option->state & State_HasFocus)
+        DrawFocusRing(*painter, option->rect, 6);
 }
 
 void NativeStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,

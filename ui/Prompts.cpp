@@ -118,16 +118,17 @@ Task<int> ShowMessage(Window* owner, QString title, QString text, QStringList bu
     int pressed = -1;
     auto* actions = new HStack({.Spacing = 8, .H = Align::Right});
     auto* content = new Rows("*,auto", {.Background = Colors::White, .Padding = 20, .Spacing = 20},
-                             {new TextBlock(text, {.Wrap = true, .V = Align::Top}), actions});
+                             {new TextBlock(text, {.Wrap = true, .Selectable = true, .V = Align::Top}), actions});
     auto* window = new Window({.Title = title, .Fixed = true, .Owner = owner}, content);
     for (int i = 0; i < buttons.size(); i++) {
-        actions->Add(new Button(buttons[i],
-                                [&pressed, window, i] {
-                                    pressed = i;
-                                    window->Close();
-                                },
-                                {.Style = i == 0 ? "primary" : "secondary", .MinWidth = 104}));
+        const auto press = [&pressed, window, i] {
+            pressed = i;
+            window->Close();
+        };
+        // The one to recommend stands at the right, as in all dialogs.
+        actions->Insert(0, new Button(buttons[i], press, {.Style = i == 0 ? "primary" : "secondary", .MinWidth = 104}));
     }
+    static_cast<Button*>(actions->Children().back())->FocusVisibly();
     window->SetSize({420, content->Measure({420, Unlimited}).height()});
     co_await window->ShowModal();
     co_return pressed;

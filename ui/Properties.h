@@ -73,6 +73,8 @@ struct Properties
     QColor Foreground;
     std::optional<bool> Wrap;
     Align TextAlign = Align::Natural;
+    /// People can select and copy it.
+    std::optional<bool> Selectable;
 
     /// Of fields.
     QString Placeholder;

@@ -1,5 +1,7 @@
 #include "ui/ScrollViewer.h"
 
+#include "ui/FocusOrder.h"
+
 #include <QApplication>
 #include <QKeyEvent>
 #include <QScrollBar>
@@ -14,6 +16,7 @@ ScrollViewer::ScrollViewer(Element* content, const Properties& properties)
 {
     m_bar->setSingleStep(24);
     m_bar->hide();
+    setFocusProxy(m_bar);
     connect(m_bar, &QScrollBar::valueChanged, this, [this] {
         PlaceContent();
         Scrolled();
@@ -69,6 +72,10 @@ void ScrollViewer::ArrangeContent(const QRect& room)
     m_bar->setPageStep(viewport.height());
     m_bar->setRange(0, std::max(0, height - viewport.height()));
     PlaceContent();
+    // A popup's keys belong to who opened it.
+    const bool isTextAlone = isHigher && !NextTabStop(m_content, true) && window()->windowType() != Qt::Popup;
+    m_bar->setFocusPolicy(isTextAlone ? Qt::StrongFocus : Qt::NoFocus);
+    setFocusPolicy(m_bar->focusPolicy());
 }
 
 void ScrollViewer::PlaceContent()

@@ -6,7 +6,8 @@ class QScrollBar;
 
 namespace Quillmere {
 
-/// Shows a part of one element that is higher than the room for it.
+/// Shows a part of one element that is higher than the room for it. It scrolls to what gets the focus inside; where
+/// nothing can, the scroll bar takes it, so that people can read on with the keys.
 class ScrollViewer : public Element
 {
 public:

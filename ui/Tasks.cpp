@@ -4,6 +4,7 @@
 #include "base/Errors.h"
 
 #include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QThreadPool>
 #include <QTimer>
 
@@ -115,15 +116,20 @@ void EndTasks(QObject* owner)
     State().Owners.at(owner).request_stop();
 }
 
-void FinishTasks()
+bool FinishTasks(std::chrono::milliseconds patience)
 {
-    do {
+    constexpr int turn = 10; // ms, so that one worker keeps no other's task waiting
+    const QDeadlineTimer end(patience);
+    bool isDone = false;
+    while (!isDone && !end.hasExpired()) {
         auto owners = State().Owners; // a copy, as who hears of the stop may add owners
         for (auto& [owner, source] : owners)
             source.request_stop();
-        State().Workers.waitForDone();
+        isDone = State().Workers.waitForDone(turn);
         QCoreApplication::sendPostedEvents();
-    } while (State().Suspended > 0);
+        isDone &= State().Suspended == 0;
+    }
+    return isDone;
 }
 
 StillMine::StillMine(QObject* owner, const std::vector<std::stop_token>& conditions)

@@ -60,8 +60,9 @@ std::stop_token StopOf(QObject* owner);
 void EndTasks(QObject* owner);
 
 /// For `main`, after the event loop and while the services still stand: stops the tasks of all owners and returns when
-/// the workers are done and the tasks unwound.
-void FinishTasks();
+/// the workers are done and the tasks unwound. False when that takes longer than `patience`: a worker may hang on a
+/// dead network drive for good.
+bool FinishTasks(std::chrono::milliseconds patience = std::chrono::seconds(2));
 
 /// Whether a task may still show what it found out: its owner lives and none of the conditions (the same account, the
 /// newest request) was stopped. To be asked after each await.

@@ -1,5 +1,7 @@
 #include "ui/TextBlock.h"
 
+#include "ui/TextSelection.h"
+
 #include <QAccessible>
 #include <QEvent>
 #include <QFontMetricsF>
@@ -8,6 +10,21 @@
 #include <cmath>
 
 namespace Quillmere {
+
+namespace {
+
+/// Asks where the characters of one drawn line are.
+auto InLine(const QString& text, const QFont& font, auto ask)
+{
+    QTextLayout layout(text, font);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    line.setLineWidth(Unlimited);
+    layout.endLayout();
+    return ask(line);
+}
+
+}
 
 int LineHeight(const QFont& font)
 {
@@ -22,6 +39,7 @@ double BaseLine(const QFont& font, double top, double height)
 TextBlock::TextBlock(const QString& text, const Properties& properties)
     : Element(ElementKind::TextBlock, properties), m_text(text)
 {
+    TextBlock::PropertiesChanged();
 }
 
 TextBlock::TextBlock(Observable<QString>& text, const Properties& properties) : TextBlock(text.Get(), properties)
@@ -35,6 +53,8 @@ void TextBlock::SetText(const QString& text)
         return;
     m_text = text;
     m_linesWidth = Unset;
+    if (m_selection)
+        m_selection->Select(0, 0);
     if (QAccessible::isActive()) {
         QAccessibleEvent change(this, QAccessible::NameChanged);
         QAccessible::updateAccessibility(&change);
@@ -46,6 +66,8 @@ void TextBlock::SetText(const QString& text)
 void TextBlock::PropertiesChanged()
 {
     m_linesWidth = Unset;
+    if (Own().Selectable.value_or(false) && !m_selection)
+        m_selection = new TextSelection(*this);
 }
 
 void TextBlock::changeEvent(QEvent* event)
@@ -76,7 +98,7 @@ const std::vector<TextBlock::Line>& TextBlock::Lines(int width) const
         QString text = m_text.mid(line.textStart(), line.textLength());
         if (text.endsWith('\n'))
             text.chop(1);
-        m_lines.push_back({text, line.naturalTextWidth()});
+        m_lines.push_back({text, line.naturalTextWidth(), line.textStart()});
     }
     layout.endLayout();
     return m_lines;
@@ -99,24 +121,21 @@ bool TextBlock::IsCut() const
            std::any_of(lines.begin(), lines.end(), [&](const Line& line) { return line.Width > room.width() + 0.5; });
 }
 
-void TextBlock::paintEvent(QPaintEvent* event)
+std::vector<TextBlock::Line> TextBlock::ShownLines() const
 {
-    Element::paintEvent(event);
     const QRect room = ContentRoom();
-    const std::vector<Line>& lines = Lines(room.width());
     const int lineHeight = LineHeight(font());
-    const int fitting =
-        std::clamp(int((room.height() + lineHeight / 2) / lineHeight), 1, std::max(1, int(lines.size())));
+    std::vector<Line> lines = Lines(room.width());
+    const int all = int(lines.size());
+    const int fitting = std::clamp(int((room.height() + lineHeight / 2) / lineHeight), 1, std::max(1, all));
     double top = room.y() + std::max(0.0, (room.height() - fitting * lineHeight) / 2.0);
     if (fitting == 1)
         top = room.y() + (room.height() - lineHeight) / 2.0;
+    lines.resize(std::min(fitting, all));
 
-    QPainter painter(this);
-    painter.setPen(Foreground());
     const QFontMetricsF metrics(font());
-    for (int i = 0; i < fitting && i < int(lines.size()); i++, top += lineHeight) {
-        const bool isLastOfMore = i + 1 == fitting && fitting < int(lines.size());
-        Line line = lines[i];
+    for (Line& line : lines) {
+        const bool isLastOfMore = fitting < all && &line == &lines.back();
         if (isLastOfMore || line.Width > room.width() + 0.5) {
             line.Text = metrics.elidedText(isLastOfMore ? line.Text + QChar(0x2026) : line.Text, Qt::ElideRight,
                                            room.width() + 0.5);
@@ -124,7 +143,46 @@ void TextBlock::paintEvent(QPaintEvent* event)
         }
         const double free = room.width() - line.Width;
         const double indent = Own().TextAlign == Center ? free / 2 : Own().TextAlign == Align::Right ? free : 0;
-        painter.drawText(QPointF(room.x() + std::floor(indent), BaseLine(font(), top, lineHeight)), line.Text);
+        line.Place = {room.x() + std::floor(indent), top};
+        top += lineHeight;
+    }
+    return lines;
+}
+
+int TextBlock::IndexAt(QPointF point) const
+{
+    const std::vector<Line> lines = ShownLines();
+    const Line* nearest = &lines.front();
+    for (const Line& line : lines)
+        nearest = line.Place.y() <= point.y() ? &line : nearest;
+    const int inside = InLine(nearest->Text, font(),
+                              [&](const QTextLine& line) { return line.xToCursor(point.x() - nearest->Place.x()); });
+    return std::min(nearest->Start + inside, int(m_text.size()));
+}
+
+void TextBlock::PaintSelection(QPainter& painter, const Line& line) const
+{
+    const int length = int(line.Text.size());
+    const int start = std::clamp(m_selection->Start() - line.Start, 0, length);
+    const int end = std::clamp(m_selection->End() - line.Start, 0, length);
+    if (start == end)
+        return;
+    InLine(line.Text, font(), [&](const QTextLine& drawn) {
+        const double left = drawn.cursorToX(start);
+        painter.fillRect(QRectF(line.Place.x() + left, line.Place.y(), drawn.cursorToX(end) - left, LineHeight(font())),
+                         Colors::InputFocusedBorder);
+    });
+}
+
+void TextBlock::paintEvent(QPaintEvent* event)
+{
+    Element::paintEvent(event);
+    QPainter painter(this);
+    painter.setPen(Foreground());
+    for (const Line& line : ShownLines()) {
+        if (m_selection)
+            PaintSelection(painter, line);
+        painter.drawText(QPointF(line.Place.x(), BaseLine(font(), line.Place.y(), LineHeight(font()))), line.Text);
     }
 }
 

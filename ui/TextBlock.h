@@ -4,6 +4,8 @@
 
 namespace Quillmere {
 
+class TextSelection;
+
 /// Text, always shown as it stands. What doesn't fit ends in an ellipsis, or goes on in the next line with `Wrap`.
 /// Lines stand in the middle of the element's height.
 class TextBlock : public Element
@@ -18,6 +20,8 @@ public:
 
     /// More than half a pixel of the text doesn't fit.
     bool IsCut() const;
+    /// Of the character that begins nearest to a point.
+    int IndexAt(QPointF point) const;
 
 protected:
     QSize MeasureContent(QSize available) override;
@@ -30,11 +34,17 @@ private:
     {
         QString Text;
         double Width = 0;
+        int Start = 0;      ///< in the whole text
+        QPointF Place = {}; ///< of its upper left corner
     };
 
     const std::vector<Line>& Lines(int width) const;
+    /// What is drawn, with ellipses.
+    std::vector<Line> ShownLines() const;
+    void PaintSelection(QPainter& painter, const Line& line) const;
 
     QString m_text;
+    TextSelection* m_selection = nullptr;
     mutable std::vector<Line> m_lines;
     mutable int m_linesWidth = Unset;
 };

@@ -7,7 +7,9 @@
 #include <QInputMethodEvent>
 #include <QLineEdit>
 #include <QPlainTextEdit>
+#include <QRegularExpression>
 #include <QScrollBar>
+#include <QValidator>
 
 #include <cmath>
 
@@ -21,6 +23,23 @@ int MaxLength(const Properties& own)
 {
     return own.MaxLength > 0 ? own.MaxLength : LongestText;
 }
+
+/// However a text comes into a field, it passes here.
+class OneLine : public QValidator
+{
+public:
+    using QValidator::QValidator;
+
+    State validate(QString& text, int& cursor) const override
+    {
+        static const QRegularExpression outer(QStringLiteral("^\\v+|\\v+$"));
+        static const QRegularExpression inner(QStringLiteral("\\v+"));
+        const int after = int(text.size()) - cursor;
+        text.remove(outer).replace(inner, QStringLiteral(" "));
+        cursor = std::clamp(int(text.size()) - after, 0, int(text.size()));
+        return Acceptable;
+    }
+};
 
 /// How much higher the glyphs must stand than Qt puts them in a line.
 int Lift(const QFont& font)
@@ -106,6 +125,7 @@ TextBox::TextBox(ElementKind kind, const Properties& properties)
 {
     m_edit->setFrame(false);
     m_edit->setTextMargins(-2, 0, -2, 0);
+    m_edit->setValidator(new OneLine(m_edit));
     connect(m_edit, &QLineEdit::textChanged, this, [this] { TextChanged(); });
     SetField(m_edit);
 }

@@ -48,7 +48,7 @@ private:
     bool m_isInvalid = false;
 };
 
-/// One line.
+/// One line. Of a text with several, as people paste it, breaks at the ends go and inner ones become blanks.
 class TextBox : public TextInput
 {
 public:

@@ -26,6 +26,7 @@ inline constexpr QColor Transparent = QColor(255, 255, 255, 0);
 inline constexpr QColor Surface = Rgb(0xF4F7FB);
 inline constexpr QColor Panel = Rgb(0xF8FAFD);
 inline constexpr QColor Border = Rgb(0xE4EAF1);
+inline constexpr QColor MarkBorder = Rgb(0x98A2B3);
 inline constexpr QColor Hover = Rgb(0xF2F6FC);
 inline constexpr QColor SelectedBack = Rgb(0xE8F1FF);
 inline constexpr QColor SelectedFocusedBack = Rgb(0xE1ECFF);

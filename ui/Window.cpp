@@ -1,5 +1,6 @@
 #include "ui/Window.h"
 
+#include "ui/Button.h"
 #include "ui/FocusOrder.h"
 #include "ui/TextInput.h"
 #include "ui/icons/AppBrand.h"
@@ -47,6 +48,8 @@ void Window::SetSize(QSize size)
         setFixedSize(size);
     else
         resize(size);
+    if (isVisible() && !isMaximized())
+        MoveUpOntoScreen();
 }
 
 void Window::Show()
@@ -64,6 +67,15 @@ void Window::MoveToCenter()
     const QRect around = m_owner && m_owner->isVisible() ? m_owner->geometry() : screen()->availableGeometry();
     setGeometry(QRect(
         QPoint(around.x() + (around.width() - width()) / 2, around.y() + (around.height() - height()) / 2), size()));
+    MoveUpOntoScreen();
+}
+
+void Window::MoveUpOntoScreen()
+{
+    const QRect area = screen()->availableGeometry();
+    const int below = frameGeometry().bottom() - area.bottom();
+    if (below > 0)
+        move(x(), std::max(area.top(), y() - below));
 }
 
 Task<> Window::ShowModal()
@@ -105,7 +117,11 @@ void Window::Load()
     if (m_content)
         m_content->LayoutNow();
     Loaded();
-    if (QWidget* const first = focusWidget() ? nullptr : NextTabStop(this, true))
+    QWidget* const first = focusWidget() ? nullptr : NextTabStop(this, true);
+    auto* const button = dynamic_cast<ClickElement*>(first);
+    if (button && m_owner)
+        button->FocusVisibly();
+    else if (first)
         first->setFocus(Qt::OtherFocusReason);
 }
 

@@ -53,7 +53,7 @@ public:
     Window* Owner() const { return m_owner; }
     Element* Content() const { return m_content; }
     void SetContent(Element* content);
-    /// Keeps a fixed size fixed.
+    /// Keeps a fixed size fixed. A window that grows past the screen's lower edge moves up.
     void SetSize(QSize size);
 
     /// Shows the window, restores it when it is minimised, and brings it to the front. The first time it is centred,
@@ -97,6 +97,7 @@ private:
     bool IsKeyTaken(const QKeyEvent& event);
     bool IsButtonTaken(const QMouseEvent& event);
     void MoveToCenter();
+    void MoveUpOntoScreen();
     void Load();
 
     const QPointer<Window> m_owner;

@@ -100,13 +100,7 @@ LibraryException BaiduSource::Refusal(Fault fault) const
 QString BaiduDownloads::BaiduShareDownload(const CurrentSession& session, const ShareItem& item, const QString& target,
                                            const FileDownload& options, std::stop_token stop) const
 {
-    try {
-        return DownloadBaiduTicket(Ticket(session(), item, stop), target, options, stop);
-    } catch (const LibraryException& error) {
-        if (error.Code != "DOWNLOAD_URL_EXPIRED")
-            throw;
-    }
-    return DownloadBaiduTicket(Ticket(session(), item, stop), target, options, stop);
+    return WithFreshAddress([&] { return DownloadBaiduTicket(Ticket(session(), item, stop), target, options, stop); });
 }
 
 BaiduShareTicket BaiduDownloads::Ticket(const QString& session, const ShareItem& item, std::stop_token stop) const

@@ -7,22 +7,14 @@ namespace Quillmere {
 
 namespace {
 
-/// As a part of a path. Without one, the path would name something else.
-QString Escaped(const QString& id)
-{
-    if (id.isEmpty())
-        throw Exception(ErrorKind::Argument, "An order or an operation has no id");
-    return EscapeData(id);
-}
-
 QString OrderPath(const QString& orderId)
 {
-    return "me/coupon-orders/" + Escaped(orderId);
+    return "me/coupon-orders/" + PathPart(orderId);
 }
 
 QString OperationPath(const QString& operationId)
 {
-    return "api/v1/me/coupon-operations/" + Escaped(operationId);
+    return "api/v1/me/coupon-operations/" + PathPart(operationId);
 }
 
 List<CouponTransferItem> ItemsOf(const CloudTransferPlan& plan)

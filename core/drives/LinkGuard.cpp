@@ -5,10 +5,10 @@
 
 namespace Quillmere {
 
-void RefuseLinks(const QString& path)
+void RefuseLinks(const QString& path, const QString& message)
 {
     if (HasLink(path))
-        throw Exception::ForUser(ErrorKind::Io, "保存位置包含链接，请选择实际文件夹。");
+        throw Exception::ForUser(ErrorKind::Io, message);
 }
 
 }

@@ -1,13 +1,17 @@
 #include "core/quark/QuarkDownloads.h"
 
 #include "base/Text.h"
+#include "core/drives/LocalNames.h"
 #include "core/drives/ResumableDownload.h"
 #include "core/drives/TransferSource.h"
+#include "core/quark/FolderDownload.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
+#include "core/quark/QuarkDrive.h"
 #include "core/quark/QuarkStorage.h"
-#include "core/quark/TaskRecords.h"
 #include "core/service/FileServers.h"
 #include "core/service/HttpsAddress.h"
+
+#include <QFileInfo>
 
 namespace Quillmere {
 
@@ -124,6 +128,37 @@ QString QuarkDownloads::QuarkDownload(const CurrentSession& session, const QUuid
             : m_frame.AuthRequest<QuarkTicket>("POST", TransferSourcePath(operation, file), session(), stop);
     const QuarkSource source(*m_fileServers, ticket, file);
     return ResumableDownload(source, place).Run(options, stop);
+}
+
+FolderProgress QuarkDownloads::QuarkDownloadDirectory(const CurrentSession& session, const QUuid& folder,
+                                                      const QString& target, const FolderProgressReceiver& progress,
+                                                      std::stop_token stop) const
+{
+    const QFileInfo place(target);
+    if (place.exists() || place.isSymLink())
+        throw Exception::ForUser(ErrorKind::AlreadyExists, "目标文件夹已存在，请选择新位置。");
+    const FolderTree tree = ListDirectory(session, folder, stop);
+    const FolderDownload::Fetch fetch = [&](const CloudFile& file, const QString& path, const DownloadProgress& bytes) {
+        m_frame.DirectoryRead([&] { return QuarkDownload(session, file.Id, path, {.Progress = bytes}, stop); }, stop);
+    };
+    return FolderDownload(tree, place.absoluteFilePath(), fetch, progress).Run(stop);
+}
+
+FolderTree QuarkDownloads::ListDirectory(const CurrentSession& session, const QUuid& folder, std::stop_token stop) const
+{
+    const auto read = [&](const QString& id, int page, const QString& cursor) {
+        const QuarkFolderPart part{.Folder = id, .Page = page, .Cursor = cursor};
+        return ToFolderPage(
+            m_frame.DirectoryRead([&] { return QuarkDrive(m_frame).QuarkFiles(session(), part, stop); }, stop));
+    };
+    return ListTree({.Id = folder, .IsDirectory = true},
+                    {.Read = read,
+                     .TooMany = {"QUARK_DIRECTORY_LIMIT", "文件夹内容过多"},
+                     .BrokenPages = {"QUARK_INVALID_RESPONSE", "目录分页无效"},
+                     .TooDeep = {"QUARK_DIRECTORY_LIMIT", "文件夹层级过深"},
+                     .BadItem = {"QUARK_INVALID_RESPONSE", "目录内容重复或无效"},
+                     .SameName = {"QUARK_NAME_CONFLICT", "文件名称在电脑上发生冲突，未覆盖文件"},
+                     .Check = [](CloudFile& file) { file.Name = QuarkLocalName(file.Name); }});
 }
 
 }

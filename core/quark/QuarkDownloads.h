@@ -1,11 +1,14 @@
 #pragma once
 
 #include "core/drives/FileDownload.h"
+#include "core/drives/FolderProgress.h"
 #include "core/quark/FileRecords.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct FolderTree;
 
 /// Fetches files from the user's Quark drive.
 class QuarkDownloads
@@ -24,7 +27,14 @@ public:
     QString QuarkDownload(const CurrentSession& session, const QUuid& file, const QString& target,
                           const FileDownload& options, std::stop_token stop) const;
 
+    /// Saves a folder with all that it holds as `target`, which must be new, and returns how much that was. Begins anew
+    /// each time; files that are complete stay.
+    FolderProgress QuarkDownloadDirectory(const CurrentSession& session, const QUuid& folder, const QString& target,
+                                          const FolderProgressReceiver& progress, std::stop_token stop) const;
+
 private:
+    FolderTree ListDirectory(const CurrentSession& session, const QUuid& folder, std::stop_token stop) const;
+
     const RequestFrame& m_frame;
     const std::shared_ptr<HttpClient> m_fileServers;
 };

@@ -1,6 +1,7 @@
 #include "core/service/Downloads.h"
 
 #include "base/Text.h"
+#include "core/service/FileServers.h"
 
 namespace Quillmere {
 
@@ -34,13 +35,7 @@ QString Downloads::Download(const DocumentDownload& download, const QString& ses
     if (!IsSha256(download.Version.Sha256))
         throw LibraryException("INVALID_DOWNLOAD_TICKET", "下载信息无效，请重新获取");
     DownloadTarget target(download.Destination);
-    try {
-        return Fetch(download, session, target, stop);
-    } catch (const LibraryException& error) {
-        if (error.Code != "DOWNLOAD_URL_EXPIRED")
-            throw;
-    }
-    return Fetch(download, session, target, stop);
+    return WithFreshAddress([&] { return Fetch(download, session, target, stop); });
 }
 
 QString Downloads::Fetch(const DocumentDownload& download, const QString& session, DownloadTarget& target,

@@ -1,7 +1,6 @@
 #include "core/service/FileServers.h"
 
 #include "core/service/FileServerAddress.h"
-#include "core/service/LibraryException.h"
 
 namespace Quillmere {
 

@@ -2,6 +2,7 @@
 
 #include "base/Deployment.h"
 #include "base/Http.h"
+#include "core/service/LibraryException.h"
 
 namespace Quillmere {
 
@@ -19,6 +20,19 @@ std::unique_ptr<HttpReply> RequestFile(HttpClient& http, const FileRequest& requ
 /// themselves, five times at most. Where they send it elsewhere, that is "UNTRUSTED_DOWNLOAD".
 std::unique_ptr<HttpReply> RequestFromFileServers(HttpClient& http, const Deployment& deployment, FileRequest request,
                                                   std::stop_token stop);
+
+/// Downloads once more when the address has expired: the action asks the service for a new one each time.
+template <class Download>
+auto WithFreshAddress(Download download)
+{
+    try {
+        return download();
+    } catch (const LibraryException& error) {
+        if (error.Code != "DOWNLOAD_URL_EXPIRED")
+            throw;
+    }
+    return download();
+}
 
 bool IsRedirect(const HttpReply& reply);
 /// Whether the address was good for a while only.

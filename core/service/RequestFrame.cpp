@@ -170,6 +170,13 @@ bool RequestFrame::IsRateLimit(const LibraryException& error)
     return error.Code == "QUARK_RATE_LIMITED" || error.Code == "RATE_LIMITED" || error.Code == "HTTP_429";
 }
 
+QString PathPart(const QString& id)
+{
+    if (id.isEmpty())
+        throw Exception(ErrorKind::Argument, "A path lacks an id");
+    return EscapeData(id);
+}
+
 bool IsAllowedEndpoint(const QByteArray& address, const Deployment& deployment)
 {
     const std::optional<QUrl> url = ReadHttpsAddress(address);

@@ -164,6 +164,9 @@ private:
     const Clock& m_clock;
 };
 
+/// An id as a part of a path. An empty one is refused: the path would name something else.
+QString PathPart(const QString& id);
+
 /// Whether a session may be sent to this address: HTTPS on port 443, without user information, at the service's host.
 bool IsAllowedEndpoint(const QByteArray& address, const Deployment& deployment);
 

@@ -14,8 +14,8 @@ AccountController::AccountController(MainWindowState& state)
       m_session(state.DataFolder),
       m_entry(new AccountEntry([this] { Spawn(this, m_state.User.IsSignedIn() ? ShowMenuOfUser() : AskToSignIn()); }))
 {
-    state.User.Changed.Add(this, [this](const Account::Change& change) { BeginSession(change); });
-    state.User.Cleared.Add(this, [this] { EndSession(); });
+    state.User.Left.Add(this, [this] { m_membershipEnd.reset(); });
+    state.User.Changed.Add(this, [this] { TakeSession(); });
     state.User.Updated.Add(this, [this] { Render(); });
     state.User.SignInWanted.Add(this, [this] { Spawn(this, AskToSignIn()); });
     state.IsNavigationNarrow.Changed.Add(this, [this] { Render(); });
@@ -24,61 +24,68 @@ AccountController::AccountController(MainWindowState& state)
 
 void AccountController::Render()
 {
-    std::optional<bool> isMember;
-    if (m_membershipEnd)
-        isMember = Membership::IsInForce(m_membershipEnd, SystemClock.Now());
-    m_entry->Apply({.User = m_state.User.User(), .IsMember = isMember, .IsSigningOut = m_isSigningOut},
-                   m_state.IsNavigationNarrow);
+    AccountSummary account{.IsSigningOut = m_isSigningOut};
+    if (m_state.User.IsSignedIn()) {
+        account.User = m_state.User.User();
+        if (m_membershipEnd)
+            account.IsMember = Membership::IsInForce(m_membershipEnd, SystemClock.Now());
+    }
+    m_entry->Apply(account, m_state.IsNavigationNarrow);
 }
 
-void AccountController::BeginSession(const Account::Change& change)
+void AccountController::TakeSession()
 {
-    if (change.IsOtherUser)
-        m_membershipEnd.reset();
     Render();
-    Spawn(this, ReadMembership());
     KeepSession();
+    if (!m_state.User.IsSignedIn())
+        return;
+    Spawn(this, ReadMembership());
     if (m_dialog && !m_dialog->IsBusy()) // the kept session was faster than the user
         m_dialog->Close();
 }
 
 void AccountController::KeepSession()
 {
+    const Account& account = m_state.User;
+    if (!account.User())
+        return m_session.Clear();
     try {
-        m_session.Save(m_state.User.Token());
+        m_session.Save({account.Token(), account.User()});
     } catch (const Exception&) {
         ReportError(std::current_exception(), "account", false);
-        m_state.Status = "登录成功；本机无法保存登录状态";
+        if (account.IsSignedIn())
+            m_state.Status = "登录成功；本机无法保存登录状态";
     }
-}
-
-void AccountController::EndSession()
-{
-    m_session.Clear();
-    m_membershipEnd.reset();
-    Render();
 }
 
 void AccountController::Restore()
 {
     if (m_state.User.IsSignedIn())
         return;
-    if (const QString token = m_session.Load(); !token.isEmpty())
-        Spawn(this, SignInAgain(token));
+    const std::optional<KeptLogin> kept = m_session.Load();
+    if (!kept || !kept->User)
+        return;
+    if (kept->Token.isEmpty())
+        m_state.User.Expire(*kept->User);
+    else
+        Spawn(this, SignInAgain(*kept));
 }
 
-Task<> AccountController::SignInAgain(QString token)
+Task<> AccountController::SignInAgain(KeptLogin kept)
 {
-    const StillMine mine(this, {m_state.User.Stop()});
+    Account& account = m_state.User;
+    const StillMine mine(this, {account.Stop()});
+    std::exception_ptr failure;
     try {
-        const AccountUser user = co_await OnWorker(this, &LibraryClient::Me, m_state.AccountClient, token, mine.Stop());
-        if (mine)
-            m_state.User.SignIn(token, user);
-    } catch (const LibraryException& refusal) {
-        if (mine && IsUnauthorized(refusal))
-            m_session.Clear();
-    } catch (const std::exception&) { // the session may still be good
+        const AccountUser user =
+            co_await OnWorker(this, &LibraryClient::Me, m_state.AccountClient, kept.Token, mine.Stop());
+        if (mine && !account.IsSignedIn())
+            account.SignIn(kept.Token, user);
+    } catch (const std::exception&) {
+        failure = std::current_exception();
     }
+    if (failure && mine && !account.IsSignedIn() && IsUnauthorized(failure)) // otherwise it may still be good
+        account.Expire(*kept.User);
 }
 
 Task<> AccountController::ReadMembership()
@@ -101,10 +108,14 @@ Task<> AccountController::AskToSignIn()
         m_dialog->Show();
         co_return;
     }
-    m_dialog = new EmailAccountDialog(
-        &m_state.Frame,
-        {.Client = m_state.AccountClient,
-         .SignedIn = [this](const QString& token, const AccountUser& user) { m_state.User.SignIn(token, user); }});
+    EmailAccountOptions options{
+        .Client = m_state.AccountClient,
+        .SignedIn = [this](const QString& token, const AccountUser& user) { m_state.User.SignIn(token, user); }};
+    if (const auto& expired = m_state.User.User()) {
+        options.Notice = "登录已过期，请重新登录。";
+        options.Email = expired->Email;
+    }
+    m_dialog = new EmailAccountDialog(&m_state.Frame, options);
     co_await For(this, m_dialog->ShowModal());
     m_state.User.GrantWishes();
 }
@@ -137,11 +148,11 @@ Task<> AccountController::SignOut()
     }
     m_isSigningOut = false;
     Render();
-    if (token != m_state.User.Token())
+    if (m_state.User.IsSignedIn() && token != m_state.User.Token())
         co_return;
-    if (!failure)
+    if (!failure || IsUnauthorized(failure))
         m_state.User.SignOut();
-    else if (!m_state.User.EndIfRefused(failure, token))
+    else
         m_state.Notify("退出失败，请检查网络后重试。");
 }
 

@@ -21,16 +21,15 @@ public:
     AccountEntry* Entry() const { return m_entry; }
 
     /// Signs in with the session that was kept, unless somebody is signed in. It stays when the service can't be
-    /// reached, so that this can be tried again.
+    /// reached, so that this can be tried again. Of one that has expired, the user stays known.
     void Restore();
 
 private:
     void Render();
-    void BeginSession(const Account::Change& change);
-    void EndSession();
+    void TakeSession();
     void KeepSession();
 
-    Task<> SignInAgain(QString token);
+    Task<> SignInAgain(KeptLogin kept);
     Task<> ReadMembership();
     Task<> AskToSignIn();
     Task<> ShowMenuOfUser();

@@ -5,13 +5,10 @@
 #include "desktop/mainwindow/SmokeTest.h"
 #include "desktop/mainwindow/TopBar.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
-#include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
-
-#include <algorithm>
 
 namespace Quillmere {
 
@@ -44,18 +41,17 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
-      m_preferences(preferences),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
-              .AccountClient = setup.CreateClient()},
+              .AccountClient = setup.CreateClient(),
+              .Preferences = preferences},
       m_connection(m_state, setup.CreateClient),
-      m_topBar(new TopBar(m_state,
-                          {.Search = [this] { m_shown->Search(); }, .Reconnect = [this] { m_connection.Start(); }})),
+      m_topBar(new TopBar(m_state, {.Search = [this] { m_workspaces.Shown().Search(); },
+                                    .Reconnect = [this] { m_connection.Start(); }})),
       m_sidebar(new Sidebar([this] {
-          m_preferences.CollapsedNavigation = !m_preferences.CollapsedNavigation;
+          m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
           UpdateLayout();
       })),
-      m_places(new Grid("*", "*")),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false}))
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
@@ -63,18 +59,22 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);
 
-    SetContent(new Border(
-        {.Background = Colors::Surface},
-        AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, m_places}),
-                         m_statusBar, new NotificationBar(m_state.Notices))));
+    SetContent(new Border({.Background = Colors::Surface},
+                          AppShell::Create(m_topBar,
+                                           new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}},
+                                                       {m_sidebar, m_workspaces.Places()}),
+                                           m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
     AddDownloads();
     AddAccount(setup.SessionChanged);
+    m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
+    m_workspaces.Changed += [this] { UpdateLayout(); };
+    m_workspaces.SearchBoxWanted += [this] { m_topBar->FocusSearch(); };
     if (setup.IsSmokeTest)
-        m_smokeTest = std::make_unique<SmokeTest>(m_state, m_connection, *m_workspaces.front());
+        m_smokeTest = std::make_unique<SmokeTest>(m_state, m_connection, m_workspaces.Shown());
 
-    m_preferences.RestorePlacement(*this);
+    preferences.RestorePlacement(*this);
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
     Closed += [this] { End(); };
@@ -95,14 +95,18 @@ void LibraryWindow::AddLibrary()
     m_downloads.Preparing += [library = library.get()](const QUuid& document, bool isPreparing) {
         library->ShowPreparing(document, isPreparing);
     };
-    m_shown = library.get();
-    AddWorkspace(std::move(library), {"全部资料", "我的收藏"});
+    m_state.DocumentsWanted += [this, library = library.get()](const QString& text) {
+        Show();
+        m_workspaces.Show(*library);
+        library->SearchAll(text);
+    };
+    m_workspaces.Add(std::move(library), {"全部资料", "我的收藏"});
 }
 
 void LibraryWindow::AddDownloads()
 {
     DownloadEntries& entries = m_downloads.Entries();
-    m_sidebar->AddPersonalEntry(entries.Navigation());
+    m_sidebar->Add(entries.Navigation());
     m_statusBar->SetContent(entries.Status());
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
@@ -113,65 +117,35 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
 {
     m_sidebar->AddToFoot(m_account.Entry());
     m_connection.Made += [this](const CategoryCatalog&) { m_account.Restore(); };
-    m_state.User.Changed += [=, this](const Account::Change&) { tellSession(m_state.User.Token()); };
-    m_state.User.Cleared += [=] { tellSession({}); };
-}
-
-void LibraryWindow::AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries)
-{
-    Workspace& added = *workspace;
-    for (const QString& entry : entries)
-        m_sidebar->AddLibraryEntry(new NavigationItem(entry, [=, this, &added] { OpenEntry(added, entry); }));
-    m_places->Add(added.Root())->Show(false);
-    added.Changed += [this] { UpdateLayout(); };
-    m_workspaces.push_back(std::move(workspace));
-}
-
-void LibraryWindow::OpenEntry(Workspace& workspace, const QString& entry)
-{
-    const bool isReturning = m_shown != &workspace;
-    if (isReturning)
-        ShowWorkspace(workspace);
-    workspace.Open(entry, isReturning);
-    UpdateLayout();
-}
-
-void LibraryWindow::ShowWorkspace(Workspace& workspace)
-{
-    m_shown->Root()->Show(false);
-    m_shown->Deactivate();
-    const auto place = std::ranges::find(m_workspaces, &workspace, &std::unique_ptr<Workspace>::get);
-    m_state.SearchText = m_searchTexts.SwitchTo(int(place - m_workspaces.begin()), m_state.SearchText);
-    m_shown = &workspace;
-    workspace.Root()->Show(true);
-    UpdateLayout();
-    workspace.Activate();
+    m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };
 }
 
 void LibraryWindow::UpdateLayout()
 {
-    const bool isNarrow = m_preferences.CollapsedNavigation || width() < WideNavigationFrom;
+    const bool isNarrow = m_state.Preferences.CollapsedNavigation || width() < WideNavigationFrom;
     const int sidebarWidth = isNarrow ? Sidebar::NarrowWidth : Sidebar::WideWidth;
     m_state.IsNavigationNarrow = isNarrow;
     m_topBar->Resize(width(), sidebarWidth, isNarrow);
-    m_sidebar->Apply(isNarrow, m_shown->Entry());
-    m_topBar->ShowWorkspace(*m_shown);
-    m_shown->SetWidth(width() - 2 * Margin - 4 - sidebarWidth);
+    Workspace& shown = m_workspaces.Shown();
+    m_sidebar->Apply(isNarrow, shown.Entry());
+    m_topBar->ShowWorkspace(shown);
+    shown.SetWidth(width() - 2 * Margin - 4 - sidebarWidth);
 }
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
+    Workspace& shown = m_workspaces.Shown();
     if (key.Is({}, Qt::Key_F5)) {
-        m_shown->Refresh();
+        shown.Refresh();
         key.Handled = true;
     } else if (key.Is(Qt::ControlModifier, Qt::Key_F)) {
         key.Handled = m_topBar->FocusSearch();
     } else if (!m_topBar->IsSearchFocused()) {
-        m_shown->HandleKey(key);
+        shown.HandleKey(key);
     } else if (key.Is({}, Qt::Key_Down)) {
-        m_shown->FocusResults(); // the key then goes there
+        shown.FocusResults(); // the key then goes there
     } else if (key.IsEnter() && !key.Modifiers) {
-        m_shown->Search();
+        shown.Search();
         key.Handled = true;
     }
 }
@@ -187,7 +161,8 @@ void LibraryWindow::FinishStart()
 {
     if (IsClosed() || std::exchange(m_isStarted, true))
         return;
-    ShowWorkspace(*m_shown);
+    m_workspaces.Start();
+    m_connection.Start();
     m_account.Restore();
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(),
@@ -233,10 +208,13 @@ void LibraryWindow::DecideClose(CloseRequest& request)
 
 void LibraryWindow::SavePreferences()
 {
-    if (!isVisible() || isMinimized() || isMaximized())
-        return; // the last normal size and place stay
-    m_preferences.TakePlacement(*this);
-    m_preferences.Save(WindowPreferences::Filename(m_state.DataFolder), false);
+    WindowPreferences& preferences = m_state.Preferences;
+    if (isVisible() && !isMinimized() && !isMaximized() && !isFullScreen())
+        preferences.TakePlacement(*this);
+    const AppSettings::Workspace workspace = m_workspaces.Kind();
+    preferences.LocalWorkspace = workspace.Local;
+    preferences.CloudWorkspace = workspace.Cloud;
+    preferences.Save(WindowPreferences::Filename(m_state.DataFolder), false);
 }
 
 void LibraryWindow::End()

@@ -3,18 +3,15 @@
 #include "desktop/mainwindow/AccountController.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/shell/SystemTray.h"
-#include "desktop/shell/ViewGuards.h"
-#include "desktop/shell/WindowPreferences.h"
-#include "desktop/shell/Workspace.h"
 
 #include <QTemporaryDir>
 
 namespace Quillmere {
 
 class Border;
-class Panel;
 class Sidebar;
 class SmokeTest;
 class TopBar;
@@ -52,9 +49,6 @@ private:
     void AddLibrary();
     void AddDownloads();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
-    void AddWorkspace(std::unique_ptr<Workspace> workspace, const QStringList& entries);
-    void OpenEntry(Workspace& workspace, const QString& entry);
-    void ShowWorkspace(Workspace& workspace);
 
     void UpdateLayout();
     void HandleKey(KeyPress& key);
@@ -69,21 +63,17 @@ private:
     const SessionEnd& m_session;
     const bool m_hasTray;
     const std::unique_ptr<QTemporaryDir> m_ownFolder;
-    WindowPreferences m_preferences;
     MainWindowState m_state;
     Connection m_connection;
 
     TopBar* const m_topBar;
     Sidebar* const m_sidebar;
-    Panel* const m_places; // of the workspaces
     Border* const m_statusBar;
 
     // The areas, in the order in which they learn who is signed in.
     AccountController m_account{m_state};
     DownloadController m_downloads{m_state};
-    std::vector<std::unique_ptr<Workspace>> m_workspaces;
-    Workspace* m_shown; // never null
-    WorkspaceSearchState m_searchTexts;
+    Workspaces m_workspaces{m_state, *m_sidebar};
 
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;

@@ -1,25 +1,26 @@
 #include "desktop/mainwindow/LoginSession.h"
 
 #include "base/Errors.h"
+#include "base/Json.h"
 #include "platform/SecretFile.h"
 
 #include <QFile>
 
 namespace Quillmere {
 
-QString LoginSession::Load() const
+std::optional<KeptLogin> LoginSession::Load() const
 {
     try {
-        return ReadSecretFile(m_file);
+        return ReadJson<KeptLogin>(ReadSecretFile(m_file).toUtf8());
     } catch (const Exception&) {
         return {};
     }
 }
 
-void LoginSession::Save(const QString& token) const
+void LoginSession::Save(const KeptLogin& login) const
 {
-    if (Load() != token)
-        WriteSecretFile(m_file, token);
+    if (Load() != login)
+        WriteSecretFile(m_file, WriteJson(login));
 }
 
 void LoginSession::Clear() const

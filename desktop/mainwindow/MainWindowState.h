@@ -4,7 +4,11 @@
 #include "desktop/shell/Account.h"
 #include "desktop/shell/Activities.h"
 #include "desktop/shell/AppSettings.h"
+#include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
+#include "desktop/shell/RemoteWrites.h"
+#include "desktop/shell/WindowPreferences.h"
+#include "platform/desktop/Clipboard.h"
 
 namespace Quillmere {
 
@@ -27,9 +31,17 @@ struct MainWindowState
     Observable<bool> DownloadEnabled = false;
     Observable<bool> SubmissionsEnabled = false;
 
+    /// Changed by `ChangeSettings` alone.
     AppSettings Settings = {};
+    /// How the window looks in this run. Kept for the next one when it closes.
+    WindowPreferences Preferences = {};
     Account User = {};
-    Activities Work = {};
+    Activities Work = Activities(Frame);
+    /// Writes to the cloud drives.
+    RemoteWrites Writes = {};
+    /// What the user has copied, in this or another program.
+    Clipboard Copied = {};
+    LocalShell Shell = LocalShell(Copied);
     NotificationHost Notices = NotificationHost();
 
     /// What stands in the search box.
@@ -41,8 +53,19 @@ struct MainWindowState
     /// The navigation shows icons only.
     Observable<bool> IsNavigationNarrow = false;
 
+    /// Leads the user to the library and searches it for a text.
+    Event<const QString&> DocumentsWanted = {};
+
     /// Reports a refusal or a failure to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
+    /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
+    void ChangeSettings(const std::function<void(AppSettings&)>& change)
+    {
+        AppSettings changed = Settings;
+        change(changed);
+        changed.Save(AppSettings::Filename(DataFolder));
+        Settings = changed;
+    }
     void TellConnected()
     {
         Status = "● 已连接";

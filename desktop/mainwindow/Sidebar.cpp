@@ -7,13 +7,15 @@
 #include "ui/Theme.h"
 #include "ui/WorkspaceVisuals.h"
 
+#include <algorithm>
+
 namespace Quillmere {
 
 namespace {
 
-Element* Divider(const Thickness& margin)
+Element* Divider()
 {
-    return new Border({.Height = 1, .Background = Colors::Border, .Margin = margin});
+    return new Border({.Height = 1, .Background = Colors::Border, .Margin = {12, 6}, .Visible = false});
 }
 
 }
@@ -25,25 +27,32 @@ Sidebar::Sidebar(std::function<void()> toggle)
       m_toggle(new Button(NavigationPane::CollapseIcon(), std::move(toggle),
                           {.Style = "flat", .MinWidth = 0, .Padding = 0, .Width = 32, .Height = 32, .H = Center})),
       m_header(new Columns("*,32", {.Height = 32, .Margin = {4, 0}}, {m_caption, m_toggle})),
-      m_divider(Divider({12, 6})),
-      m_personalCaption(AppShell::Group("我的文件"))
+      m_personalCaption(AppShell::Group("我的文件")),
+      m_groups{{{"全部资料", "我的收藏", "用户分享"}, nullptr},
+               {{"本地文件", "我的网盘", "最近打开", "已下载文件", "下载任务"}, Divider()},
+               {{"我的投稿", "设置"}, Divider()}},
+      m_foot(new VStack(0, {m_groups[Utility].Divider, m_groups[Utility].Entries}))
 {
-    m_personalCaption->Set({.Margin = {12, 2, 0, 0}});
-    m_divider->Show(false);
-    m_personalCaption->Show(false);
-    auto* entries = new VStack(4, {m_header, m_library, m_divider, m_personalCaption, m_personal});
+    m_personalCaption->Set({.Margin = {12, 2, 0, 0}, .Visible = false});
+    const Group& personal = m_groups[Personal];
+    auto* entries =
+        new VStack(4, {m_header, m_groups[Library].Entries, personal.Divider, m_personalCaption, personal.Entries});
     SetContent(new Rows("*,auto", {new ScrollViewer(entries), m_foot}));
 }
 
-void Sidebar::AddPersonalEntry(NavigationItem* entry)
+void Sidebar::Add(NavigationItem* entry)
 {
-    m_divider->Show(true);
-    AddEntry(m_personal, entry);
-}
-
-void Sidebar::AddEntry(Panel* group, NavigationItem* entry)
-{
-    m_entries.push_back(group->Add(entry));
+    const auto group =
+        std::ranges::find_if(m_groups, [&](const Group& one) { return one.Titles.contains(entry->Title()); });
+    Q_ASSERT_X(group != m_groups.end(), "sidebar", qPrintable(entry->Title()));
+    const auto place = [&](const Element* one) {
+        return group->Titles.indexOf(static_cast<const NavigationItem*>(one)->Title());
+    };
+    const auto before = std::ranges::count_if(group->Entries->Children(),
+                                              [&](const Element* other) { return place(other) < place(entry); });
+    group->Entries->Insert(int(before), entry);
+    if (group->Divider)
+        group->Divider->Show(true);
 }
 
 void Sidebar::Apply(bool isNarrow, const QString& selected)
@@ -52,9 +61,13 @@ void Sidebar::Apply(bool isNarrow, const QString& selected)
     m_caption->Show(!isNarrow);
     m_toggle->Set({.Column = isNarrow ? 0 : 1, .ToolTip = isNarrow ? "展开导航" : "收起导航"});
     m_header->SetColumns(isNarrow ? "*" : "*,32");
-    m_personalCaption->Show(!isNarrow && !m_personal->Children().empty());
-    for (NavigationItem* entry : m_entries)
-        entry->Apply(isNarrow, entry->Title() == selected);
+    m_personalCaption->Show(!isNarrow && !m_groups[Personal].Entries->Children().empty());
+    for (const Group& group : m_groups) {
+        for (Element* child : group.Entries->Children()) {
+            auto* entry = static_cast<NavigationItem*>(child);
+            entry->Apply(isNarrow, entry->Title() == selected);
+        }
+    }
 }
 
 }

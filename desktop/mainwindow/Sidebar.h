@@ -19,9 +19,8 @@ public:
     /// `toggle` is the button that makes it narrow or wide.
     explicit Sidebar(std::function<void()> toggle);
 
-    void AddLibraryEntry(NavigationItem* entry) { AddEntry(m_library, entry); }
-    /// Below the caption "我的文件".
-    void AddPersonalEntry(NavigationItem* entry);
+    /// Each entry has its own place, whichever is added first.
+    void Add(NavigationItem* entry);
     /// At the lower end, for the account.
     void AddToFoot(Element* element) { m_foot->Add(element); }
 
@@ -29,17 +28,20 @@ public:
     void Apply(bool isNarrow, const QString& selected);
 
 private:
-    void AddEntry(Panel* group, NavigationItem* entry);
+    struct Group
+    {
+        QStringList Titles; // of all entries that can come there, in their order
+        Element* Divider;   // above them, as soon as there is one; may be null
+        Panel* Entries = new VStack(0);
+    };
+    enum { Library, Personal, Utility };
 
     TextBlock* const m_caption;
     Button* const m_toggle;
     Columns* const m_header;
-    VStack* const m_library = new VStack(0);
-    Element* const m_divider;
     Element* const m_personalCaption;
-    VStack* const m_personal = new VStack(0);
-    VStack* const m_foot = new VStack(0);
-    std::vector<NavigationItem*> m_entries;
+    const std::vector<Group> m_groups;
+    VStack* const m_foot;
 };
 
 }

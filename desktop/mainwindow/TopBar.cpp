@@ -67,8 +67,8 @@ Element* TopBar::MakeSearchBox(const Actions& actions)
 
 void TopBar::ShowStatus()
 {
-    m_status->SetText(m_state.Status);
-    m_reconnect->Show(m_state.OffersReconnect);
+    m_status->SetText(m_ownStatus.value_or(m_state.Status));
+    m_reconnect->Show(m_state.OffersReconnect && !m_ownStatus);
 }
 
 void TopBar::ShowWorkspace(const Workspace& workspace)
@@ -76,6 +76,8 @@ void TopBar::ShowWorkspace(const Workspace& workspace)
     m_title->SetText(workspace.Title());
     m_search->Set({.Placeholder = workspace.SearchHint()});
     m_searchArea->Show(!workspace.SearchHint().isEmpty());
+    m_ownStatus = workspace.Status();
+    ShowStatus();
 }
 
 void TopBar::Resize(int windowWidth, int sidebarWidth, bool isNarrow)

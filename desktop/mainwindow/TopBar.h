@@ -36,6 +36,7 @@ private:
     void ShowStatus();
 
     MainWindowState& m_state;
+    std::optional<QString> m_ownStatus; // the workspace's
     TextBlock* const m_brand;
     TextBlock* const m_title;
     OverflowText* const m_status;

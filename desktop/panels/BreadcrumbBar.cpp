@@ -48,6 +48,20 @@ int WidthUpTo(const auto& items, int limit)
     return width;
 }
 
+/// The same link again, or the last one before the place where it was.
+Element* SuccessorOfFocused(const Panel& before, const Panel& row)
+{
+    const auto focused = std::ranges::find_if(before.Children(), &Element::HasFocus);
+    Element* successor = nullptr;
+    for (Element* link : row.Children()) {
+        if (focused == before.Children().end() || (successor && successor->ShownText() == (*focused)->ShownText()))
+            break;
+        if (link->focusPolicy() != Qt::NoFocus && link->isEnabled())
+            successor = link;
+    }
+    return successor;
+}
+
 }
 
 BreadcrumbBar::BreadcrumbBar(std::function<void(QString key)> navigate, std::function<Window*()> ownerWindow)
@@ -104,6 +118,8 @@ void BreadcrumbBar::Render()
             row->Add(new Icon(AppIconKind::ChevronRight, SeparatorSize, Colors::Secondary, {.V = Center}));
         row->Add(MakeElement(item));
     }
+    if (const auto* before = static_cast<const Panel*>(Content()))
+        Content()->SetSuccessor(SuccessorOfFocused(*before, *row));
     SetContent(row);
 }
 

@@ -3,6 +3,7 @@
 #include "base/ErrorSink.h"
 #include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "ui/Accessibility.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
 
@@ -59,7 +60,7 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
       m_sendCode(
           new Button("发送验证码", [this] { Spawn(this, SendCode()); }, {.Style = "secondary", .Height = InputHeight})),
       m_viewer(new ScrollViewer(new VStack({.Spacing = 16, .Margin = {24, 24, 24, 4}}, {MakeHeader(), MakeFields()}))),
-      m_notice(new TextBlock({}, {.FontSize = 12, .Wrap = true})),
+      m_notice(new TextBlock({}, {.FontSize = 12, .Wrap = true, .Selectable = true})),
       m_noticeBox(new Border({.Radius = 8, .Padding = 12}, m_notice)),
       m_noticeArea(new ScrollViewer(m_noticeBox, {.MaxHeight = 88, .Margin = {0, 0, 0, 8}})),
       m_submit(new Button("", [this] { Spawn(this, Submit()); }, {.Style = "primary", .Height = InputHeight})),
@@ -73,6 +74,10 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
     const bool isMigration =
         (options.Session || !options.MigrationToken.isEmpty()) && options.Mode != EmailAccountMode::Change;
     Open(isMigration ? EmailAccountMode::Migrate : options.Mode);
+    ShowNotice(options.Notice);
+    Of(Email).Input->SetText(options.Email);
+    if (!options.Email.isEmpty())
+        Focus(Password);
 }
 
 Element* EmailAccountDialog::MakeHeader()
@@ -87,7 +92,7 @@ Grid* EmailAccountDialog::MakeField(EmailAccountField field, TextBox* input)
     input->Set({.Row = 1, .ColumnSpan = 2, .Height = InputHeight, .Placeholder = placeholder, .Name = caption});
     auto* label = new TextBlock(caption, {.FontSize = 12, .V = Center});
     auto* grid = new Grid("*,auto", "auto,auto", {.RowSpacing = 6}, {label, input});
-    TextBlock* fault = WorkspaceVisuals::Note({}, {.Foreground = Colors::Error});
+    TextBlock* fault = WorkspaceVisuals::Note({}, {.Foreground = Colors::Error, .Selectable = true});
     m_fields[int(field)] = {new VStack(6, {grid, fault}), label, input, fault};
     input->TextChanged += [this, field] { ClearFault(Of(field)); };
     return grid;
@@ -206,6 +211,7 @@ void EmailAccountDialog::ShowFault(const EmailAccountForm::Fault& fault)
     field.Fault->SetText(fault.Message);
     field.Fault->Show(true);
     field.Input->SetInvalid(true);
+    Announce(this, fault.Message);
     ShowNotice({});
     Focus(fault.Field);
 }
@@ -224,6 +230,7 @@ void EmailAccountDialog::ClearFaults()
 void EmailAccountDialog::ShowNotice(const QString& text, bool isError)
 {
     m_notice->SetText(text);
+    Announce(this, text);
     m_notice->Set({.Foreground = isError ? Colors::Error : Colors::Accent});
     m_noticeBox->Set({.Background = isError ? Colors::ErrorBack : Colors::SelectedBack});
     m_noticeArea->Show(!text.isEmpty());

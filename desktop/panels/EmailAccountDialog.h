@@ -23,6 +23,8 @@ struct EmailAccountOptions
     EmailAccountMode Mode = EmailAccountMode::Login;
     std::optional<QString> Session = {}; // of the signed-in account
     QString MigrationToken = {};         // of an account that has no address to sign in with yet
+    QString Notice = {};                 // why the dialog opens
+    QString Email = {};                  // with which the user most likely signs in
     /// While the dialog still tells the user.
     std::function<void(const QString& session, const AccountUser& user)> SignedIn;
 };

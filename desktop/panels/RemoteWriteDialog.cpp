@@ -3,6 +3,7 @@
 #include "core/local/FileNames.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/shell/UserMessages.h"
+#include "ui/Accessibility.h"
 #include "ui/CheckBox.h"
 #include "ui/TextInput.h"
 #include "ui/Theme.h"
@@ -48,20 +49,23 @@ RemoteWriteDialog::RemoteWriteDialog(Window* owner, RemoteWriteLedger& ledger, s
       m_ledger(ledger),
       m_place(std::move(place)),
       m_options(std::move(options)),
-      m_nameError(WorkspaceVisuals::Note("", {.Foreground = Colors::Error})),
-      m_status(WorkspaceVisuals::Note("", {.FontSize = 14})),
+      m_nameError(WorkspaceVisuals::Note("", {.Foreground = Colors::Error, .Selectable = true})),
+      m_status(WorkspaceVisuals::Note("", {.FontSize = 14, .Selectable = true})),
       m_warning(WorkspaceVisuals::Text("如果上一次操作结果不确定，请先到原账号网盘核实。仅收到网络响应或刷新文件列表，"
                                        "都不能证明上一次操作已经结束。")),
       m_hasEnded(new CheckBox("我已在原账号网盘中确认上一次操作已经结束。")),
       m_verify(DialogFrame::Action("核验旧操作", "ghost", [this] { Spawn(this, VerifyPrevious()); })),
       m_allow(DialogFrame::Action("允许开始新操作", "secondary", [this] { AllowNew(); })),
-      m_diagnostics(WorkspaceVisuals::Note("")),
+      m_diagnostics(WorkspaceVisuals::Note("", {.Selectable = true})),
       m_cancel(DialogFrame::Action("取消", "secondary", [this] { Close(); })),
       m_confirm(DialogFrame::Action(m_options.ConfirmText, m_options.IsDangerous ? "danger" : "primary",
                                     [this] { Submit(); }))
 {
     SetContent(MakeContent());
     DialogFrame::Keys(*this, m_options.NameField, m_confirm, m_cancel, [this] { Submit(); });
+    m_diagnostics->setFocusPolicy(Qt::StrongFocus); // so that the request id can be copied by the keys alone
+    m_verify->SetSuccessor(m_allow);
+    m_allow->SetSuccessor(m_options.NameField ? static_cast<Element*>(m_options.NameField) : m_cancel);
     m_hasEnded->CheckedChanged += [this] { Render(); };
     Closed += [this] {
         m_submission.Close();
@@ -114,6 +118,7 @@ void RemoteWriteDialog::ShowStatus(const QString& text)
 {
     m_status->SetText(text);
     m_status->Show(!text.isEmpty());
+    Announce(this, text);
     m_status->Set({.Foreground = m_previous ? Colors::Warning : StatusColors[int(m_submission.State())]});
     if (!m_previous)
         SetSize({Width, m_options.NameField ? 270 : 260});
@@ -142,6 +147,7 @@ bool RemoteWriteDialog::CheckName()
         m_nameError->SetText(UserMessages::For(std::current_exception(), "Remote"));
     }
     m_nameError->Show(true);
+    Announce(this, m_nameError->Text());
     m_options.NameField->SetInvalid(true);
     m_options.NameField->Focus();
     if (!m_previous)

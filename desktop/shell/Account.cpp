@@ -1,5 +1,7 @@
 #include "desktop/shell/Account.h"
 
+#include "core/service/LibraryException.h"
+
 namespace Quillmere {
 
 namespace {
@@ -10,28 +12,35 @@ constexpr char Module[] = "account";
 
 void Account::SignIn(const QString& token, const AccountUser& user)
 {
-    const Change change{.IsOtherUser = m_user && m_user->Id != user.Id,
-                        .IsOtherToken = IsSignedIn() && m_token != token};
-    Changing.Guarded(Module, change);
-    Switch(token, user);
-    Changed.Guarded(Module, change);
+    if (m_user && m_user->Id != user.Id)
+        Leave();
+    m_user = user;
+    m_token->Set(token);
+    Changed.Guarded(Module);
 }
 
 void Account::SignOut()
 {
-    if (!IsSignedIn())
+    if (!m_user)
         return;
-    Changing.Guarded(Module, {.IsOtherUser = true, .IsOtherToken = true});
-    Switch({}, {});
-    Cleared.Guarded(Module);
+    Leave();
+    Changed.Guarded(Module);
 }
 
-void Account::Switch(const QString& token, const std::optional<AccountUser>& user)
+void Account::Leave()
 {
-    std::stop_source ended = std::exchange(m_session, std::stop_source());
-    m_token = token;
+    m_user.reset();
+    std::exchange(m_token, std::make_shared<SharedToken>())->Set({});
+    m_wishes.clear();
+    std::exchange(m_stay, std::stop_source()).request_stop();
+    Left.Guarded(Module);
+}
+
+void Account::Expire(const AccountUser& user)
+{
     m_user = user;
-    ended.request_stop();
+    m_token->Set({});
+    Changed.Guarded(Module);
 }
 
 void Account::Update(const AccountUser& user)
@@ -42,22 +51,16 @@ void Account::Update(const AccountUser& user)
 
 bool Account::EndIfRefused(const std::exception_ptr& error, const QString& token)
 {
-    try {
-        std::rethrow_exception(error);
-    } catch (const LibraryException& refusal) {
-        if (!IsUnauthorized(refusal))
-            return false;
-    } catch (...) {
+    if (!IsUnauthorized(error))
         return false;
-    }
-    if (token == m_token)
-        SignOut();
+    if (IsSignedIn() && token == Token())
+        Expire(*m_user);
     return true;
 }
 
-void Account::AskToSignIn(Wish wish, std::function<void()> action)
+void Account::AskToSignIn(Wish wish, std::function<void()> action, const QUuid& about)
 {
-    m_wishes[wish] = std::move(action);
+    m_wishes[{wish, about}] = std::move(action);
     SignInWanted();
 }
 
@@ -70,9 +73,15 @@ void Account::GrantWishes()
         granted.Guarded(Module);
 }
 
-bool IsUnauthorized(const LibraryException& error)
+bool IsUnauthorized(const std::exception_ptr& error)
 {
-    return error.Code == "UNAUTHORIZED" || error.Code == "HTTP_401";
+    try {
+        std::rethrow_exception(error);
+    } catch (const LibraryException& refusal) {
+        return refusal.Code == "UNAUTHORIZED" || refusal.Code == "HTTP_401";
+    } catch (...) {
+        return false;
+    }
 }
 
 }

@@ -7,6 +7,8 @@
 
 namespace Quillmere {
 
+class Window;
+
 /// Something that can be at work in the main window.
 struct Activity
 {
@@ -25,12 +27,17 @@ struct Activity
 class Activities
 {
 public:
+    explicit Activities(const Window& mainWindow) : m_mainWindow(mainWindow) {}
+
     void Add(Activity activity) { m_activities.push_back(std::move(activity)); }
 
     bool AnyRunning() const
     {
         return FindRunning([](const Activity&) { return true; }) != nullptr;
     }
+    /// Whether the user has another window of the program open, such as a dialog or a file picker. Updates and
+    /// announcements wait for it. One that is hidden doesn't count.
+    bool IsOtherWindowOpen() const;
     /// The first that keeps the program from ending, or null.
     const Activity* RefusingExit() const { return FindRefusing(&Activity::ExitRefusal); }
     const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
@@ -52,6 +59,7 @@ private:
         return nullptr;
     }
 
+    const Window& m_mainWindow;
     std::vector<Activity> m_activities;
 };
 

@@ -10,8 +10,10 @@ struct AppSettings
     struct Loaded;
     struct Workspace
     {
-        bool Local; // the local files, not the document library
-        bool Cloud; // in it, the cloud drives
+        bool Local = false; // the user's own files, not the document library
+        bool Cloud = false; // those in the cloud drives
+
+        bool operator==(const Workspace&) const = default;
     };
 
     qint32 StartupPage = 0; // 0 where the last run ended, 1 all documents, 2 local files

@@ -135,4 +135,9 @@ Task<> LocalShell::Properties(Window* owner, QString path)
     return Telling(ShowProperties(owner, path), "无法打开文件属性。");
 }
 
+Task<> LocalShell::OpenAddress(Window* owner, QString address)
+{
+    return Telling(OnWorker(owner, &Quillmere::OpenAddress, address), "无法打开默认浏览器，请稍后重试。");
+}
+
 }

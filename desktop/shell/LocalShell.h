@@ -17,7 +17,8 @@ struct LocalClipboardFiles
     quint32 Sequence = 0; // the clipboard's, to tell later whether it still holds them
 };
 
-/// What the desktop does with local files and texts on the program's behalf. Failures carry messages for the user.
+/// What the desktop does with local files, texts and links on the program's behalf. Failures carry messages for the
+/// user.
 class LocalShell
 {
 public:
@@ -38,6 +39,8 @@ public:
     static Task<> OpenWith(Window* owner, QString path);
     static Task<> Reveal(Window* owner, QString path);
     static Task<> Properties(Window* owner, QString path);
+    /// A web address, in the user's browser.
+    static Task<> OpenAddress(Window* owner, QString address);
 
 private:
     Clipboard& m_clipboard;

@@ -1,6 +1,7 @@
 #include "desktop/shell/NotificationBar.h"
 
 #include "desktop/shell/NotificationHost.h"
+#include "ui/Accessibility.h"
 #include "ui/Button.h"
 #include "ui/Icon.h"
 #include "ui/OverflowText.h"
@@ -34,7 +35,8 @@ NotificationBar::NotificationBar(NotificationHost& host)
     : Border({.Radius = 8, .MaxWidth = 760, .H = Align::Right, .Margin = {16, 0, 16, 4}, .Padding = {12, 4}}),
       m_host(host),
       m_icon(new Icon(AppIconKind::History, 20, {}, {.V = Center})),
-      m_text(new OverflowText({}, {.FontSize = 12, .Wrap = true, .MaxHeight = LongestText, .V = Center})),
+      m_text(new OverflowText(
+          {}, {.FontSize = 12, .Wrap = true, .MaxHeight = LongestText, .Selectable = true, .V = Center})),
       m_action(
           new Button("", [this] { m_host.Act(); },
                      {.Style = "flat", .FontSize = 12, .Foreground = Colors::Accent, .Height = 30, .MinWidth = 64})),
@@ -57,6 +59,7 @@ void NotificationBar::Render()
         AppIcons::ForStatus(notice.Kind == NotificationKind::Success, notice.Kind >= NotificationKind::Warning),
         look.Icon);
     m_text->SetText(notice.Text);
+    Announce(this, notice.Text);
     m_text->Set({.Foreground = look.Text});
     m_action->SetText(notice.ActionText);
     m_action->Show(bool(notice.Action));

@@ -6,10 +6,10 @@
 
 namespace Quillmere {
 
-RemoteWriteKey RemoteWriteKey::NameEdit(const QString& session, const QString& provider, bool isRename,
+RemoteWriteKey RemoteWriteKey::NameEdit(const QString& user, const QString& provider, bool isRename,
                                         const QString& target, const QString& name)
 {
-    return {session, provider, isRename ? "rename" : "folder", target, isRename ? "" : name};
+    return {user, provider, isRename ? "rename" : "folder", target, isRename ? "" : name};
 }
 
 RemoteWriteRecord::RemoteWriteRecord(const QString& label)

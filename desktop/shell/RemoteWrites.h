@@ -22,18 +22,18 @@ enum class DialogStatus {
     SessionExpired, ///< another account signed in before the answer came
 };
 
-/// What a write is about. It has no text form: it holds a session token.
+/// What a write is about.
 struct RemoteWriteKey
 {
-    QString Session;
+    QString User;     ///< whose drive it is, by id
     QString Provider; ///< "baidu" or "quark"
     QString Operation;
     QString Target;
     QString Name; ///< only where writes with different names are different writes
 
     /// Of a new folder, or of a rename, which is the same write whatever the new name.
-    static RemoteWriteKey NameEdit(const QString& session, const QString& provider, bool isRename,
-                                   const QString& target, const QString& name);
+    static RemoteWriteKey NameEdit(const QString& user, const QString& provider, bool isRename, const QString& target,
+                                   const QString& name);
 
     std::strong_ordering operator<=>(const RemoteWriteKey&) const = default;
 };

@@ -21,6 +21,8 @@ public:
 
     /// The search box's placeholder; empty hides the box.
     virtual QString SearchHint() const = 0;
+    /// The line beside the title. Absent: it tells how the connection to the library is.
+    virtual std::optional<QString> Status() const { return {}; }
     /// The user pressed Enter or the search button, or emptied the box.
     virtual void Search() = 0;
 
@@ -37,8 +39,10 @@ public:
     /// Of the content area.
     virtual void SetWidth(int width){Q_UNUSED(width)}
 
-    /// Title, entry or search hint.
+    /// Title, entry, search hint or status.
     Event<> Changed;
+    /// The user should type into the search box now.
+    Event<> SearchBoxWanted;
     /// A search has ended, well or not.
     Event<> Searched;
 };

@@ -16,6 +16,9 @@ void RevealFile(const QString& path);
 /// Opens a file, or a folder, with the program that the user chose for its kind.
 void OpenFile(const QString& path);
 
+/// Opens a web address with the user's browser. Any other address is `ErrorKind::Argument`: it could start any program.
+void OpenAddress(const QString& address);
+
 /// False when the desktop has no window for a file's properties.
 bool ShowFileProperties(const QString& path);
 

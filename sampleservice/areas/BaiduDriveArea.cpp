@@ -1,7 +1,7 @@
 #include "base/Text.h"
 #include "core/baidu/PersonalUploadRecords.h"
 #include "core/service/CloudFiles.h"
-#include "sampleservice/drives/Tickets.h"
+#include "sampleservice/FileServers.h"
 #include "sampleservice/drives/UserDrives.h"
 #include "sampleservice/drives/Writes.h"
 
@@ -43,7 +43,7 @@ Answer Files(Call& call)
                    .Truncated = found.HasMore && !text.isEmpty(),
                    .CanUpload = !folder.isNull()};
     if (const DriveFile* directory = drive.Find(folder))
-        page.ParentId = FolderText(directory->Folder);
+        page.ParentId = directory->Folder.isNull() ? "root" : GuidText(directory->Folder);
     return Json(page);
 }
 

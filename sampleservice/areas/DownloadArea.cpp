@@ -2,7 +2,7 @@
 #include "core/service/DownloadTickets.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/Catalogue.h"
-#include "sampleservice/drives/Tickets.h"
+#include "sampleservice/FileServers.h"
 
 namespace Quillmere::Sample {
 

@@ -1,8 +1,8 @@
 #include "base/Text.h"
 #include "core/baidu/BaiduDownloadRecords.h"
 #include "core/drives/ShareImportRecords.h"
+#include "sampleservice/FileServers.h"
 #include "sampleservice/Links.h"
-#include "sampleservice/drives/Tickets.h"
 #include "sampleservice/drives/UserDrives.h"
 
 #include <QHash>

@@ -1,6 +1,6 @@
 #include "base/Text.h"
 #include "sampleservice/Accounts.h"
-#include "sampleservice/drives/Tickets.h"
+#include "sampleservice/FileServers.h"
 #include "sampleservice/drives/UserDrives.h"
 
 #include <ranges>

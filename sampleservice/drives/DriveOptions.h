@@ -1,19 +1,8 @@
 #pragma once
 
-#include <QString>
-
-#include <optional>
-#include <vector>
+#include "sampleservice/drives/SampleFiles.h"
 
 namespace Quillmere::Sample {
-
-/// A file by its path: "工程资料/图纸.pdf". A path that ends with a slash is an empty folder.
-struct SampleFile
-{
-    QString Path;
-    qint64 SizeBytes = 0;
-    QString Content = ""; // a description for `Contents`; without one it is noise
-};
 
 struct SampleShare
 {
@@ -31,8 +20,5 @@ struct DriveOptions
     std::optional<int> FreeLinks = {};    // a day, ten times as many for members; each further one costs a coupon
     int LinkCallsPerMinute = 30;          // that make or follow up share links of the user's own files
 };
-
-/// Many small files in one folder.
-std::vector<SampleFile> ManyFiles(const QString& folder, int count);
 
 }

@@ -18,12 +18,8 @@ QString BindingId(const Drive& drive);
 const DriveFile& NamedFile(const Drive& drive, const QString& id);
 /// A folder's id. The drive's own is "root", and null in the result.
 QUuid NamedFolder(const Drive& drive, const QString& id);
-QString FolderText(const QUuid& folder);
 
 /// A page of a folder's listing, or of what a search below the folder finds. The cursor is left to the caller.
 QuarkPage PageOf(const Drive& drive, const QUuid& folder, const QString& text, int page);
-
-/// Files and their folders with ids. Each folder comes before what it holds.
-std::vector<DriveFile> MakeTree(const std::vector<SampleFile>& files, const DateTime& now);
 
 }

@@ -73,6 +73,30 @@ TEST(Button, LostFocusNeverGoesToTheNeighbour)
     EXPECT_TRUE(window.Delete->hasFocus()) << "unless the user went elsewhere";
 }
 
+TEST(Button, FocusGoesToTheSuccessor)
+{
+    TwoButtons window;
+    window.Save->SetSuccessor(window.Delete);
+    window.Delete->SetSuccessor(window.Save);
+    window.Save->FocusVisibly();
+    window.Delete->Show(false);
+    window.Save->Show(false);
+    window.Delete->Show(false);
+    EXPECT_FALSE(window.Delete->HasFocus());
+    window.Delete->Show(true);
+    EXPECT_TRUE(window.Delete->States() & State::Focused) << "as soon as it is shown, and as visibly";
+
+    auto* content = new Button("下一步");
+    auto* border = new Border({}, content);
+    Window other({.Size = {200, 100}}, border);
+    other.Show();
+    Settle();
+    content->Focus();
+    border->SetContent(new Button("完成"));
+    Settle();
+    EXPECT_TRUE(Find(other, "完成")->HasFocus());
+}
+
 TEST(Button, LooksFollowTheStatesInTheirOrder)
 {
     TwoButtons window;

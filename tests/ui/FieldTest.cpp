@@ -1,6 +1,8 @@
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QInputMethodEvent>
 
 #include <gtest/gtest.h>
@@ -43,6 +45,26 @@ TEST(Field, TextAndObservableFollowEachOther)
     EXPECT_EQ(lines->Text(), "一二三四五");
     lines->SetText("甲乙丙丁戊己");
     EXPECT_EQ(lines->Text(), "甲乙丙丁戊");
+}
+
+TEST(Field, OfOneLineTakesNoBreaks)
+{
+    struct Case
+    {
+        const char* Pasted;
+        const char* Text;
+    };
+    for (const Case& each : {Case{"混凝土\n", "混凝土"}, Case{"\r\n a\r\nb \n\n", " a b "}, Case{"\n", ""},
+                             Case{"a\u2028\n\u2029b", "a b"}}) {
+        for (TextBox* box : {new TextBox, static_cast<TextBox*>(new PasswordBox)}) {
+            const Form form({box});
+            QGuiApplication::clipboard()->setText(each.Pasted);
+            Press(Qt::Key_V, Qt::ControlModifier);
+            EXPECT_EQ(box->Text(), each.Text);
+            Type("c");
+            EXPECT_EQ(box->Text(), QString(each.Text) + 'c') << "the cursor stays behind what was pasted";
+        }
+    }
 }
 
 TEST(Field, CompositionEndsWhenTheFocusLeaves)
@@ -127,6 +149,68 @@ TEST(Field, ComboBoxOpensItsListAndClosesItAgain)
     box->SetItems({"用于检查完整提示的较长名称用于检查"});
     Settle();
     EXPECT_EQ(box->ToolTipText(), box->SelectedText()) << "cut texts can be read in the tool tip";
+}
+
+TEST(Field, OpenListFollowsItsItems)
+{
+    auto* box = new ComboBox({"全部行业"});
+    const Form form({box});
+    std::vector<int> chosen;
+    box->SelectionChanged += [&] { chosen.push_back(box->SelectedIndex()); };
+    Click(box);
+    box->SetItems({"全部行业", "建筑工程", "机械"});
+    Settle();
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Return);
+    Click(box);
+    box->SetItems({"机械", "全部行业"}, 1);
+    Settle();
+    Click(form, "机械");
+    EXPECT_EQ(chosen, (std::vector{1, 1, 0})) << "places in the new lists";
+    Click(box);
+    box->SetItems({});
+    Settle();
+    EXPECT_FALSE(box->IsOpen());
+    EXPECT_EQ(chosen.back(), -1);
+}
+
+TEST(Field, OpenListHasOneMarkedLine)
+{
+    auto* box = new ComboBox({"甲", "乙", "丙", "丁"});
+    const Form form({box});
+    Click(box);
+    const Element* third = Find(form, "丙");
+    PointAt(*third->window(), third->BoxInWindow().center());
+    Press(Qt::Key_Down);
+    int marked = 0;
+    for (const ShownElement& shown : ListShown(third->window()))
+        marked += shown.States != 0 && shown.Kind == ElementKind::GridRow;
+    EXPECT_EQ(marked, 1);
+    Press(Qt::Key_Return);
+    EXPECT_EQ(box->SelectedText(), "丁") << "the keys go on where the pointer was";
+}
+
+TEST(Field, TypingFindsWhatBeginsSo)
+{
+    auto* box = new ComboBox({"全部", "GB 标准", "JB 标准", "GB/T 标准", "机械"});
+    const Form form({box});
+    const auto type = [&](const char* text) {
+        Type(text);
+        return box->SelectedText();
+    };
+    box->Focus();
+    EXPECT_EQ(type("j"), "JB 标准");
+    EXPECT_EQ(type("g"), "GB/T 标准") << "another word";
+    EXPECT_EQ(type("g"), "GB 标准") << "the next one";
+    EXPECT_EQ(type("b/"), "GB/T 标准") << "the same word";
+    QInputMethodEvent composed;
+    composed.setCommitString("机");
+    QCoreApplication::sendEvent(box, &composed);
+    EXPECT_EQ(box->SelectedText(), "机械");
+    Click(box);
+    Type("全");
+    Press(Qt::Key_Return);
+    EXPECT_EQ(box->SelectedText(), "全部") << "in the open list too";
 }
 
 TEST(Field, LongListScrollsToTheSelection)

@@ -45,7 +45,7 @@ static Element* Texts()
                new TextBlock(
                    "这一段会换行：如果上一次操作结果不确定，请先到原账号网盘核实。仅收到网络响应或刷新文件列表，都不"
                    "能证明上一次操作已经结束。",
-                   {.MaxWidth = 300, .Wrap = true}),
+                   {.MaxWidth = 300, .Wrap = true, .Selectable = true}),
                new Border({.Background = Colors::Panel, .Border = Colors::Border, .Radius = 8, .Padding = 16},
                           new VStack(12, {new TextBlock("卡片", {.Weight = 700}), new TextBlock("内容")})),
                new Columns("3*,2*,80", {.Spacing = 8},

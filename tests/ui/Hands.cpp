@@ -4,6 +4,7 @@
 #include "ui/Tasks.h"
 
 #include <QApplication>
+#include <QKeyEvent>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -31,7 +32,7 @@ public:
     }
     void TearDown() override
     {
-        FinishTasks();
+        EXPECT_TRUE(FinishTasks(std::chrono::minutes(1)));
         m_application.reset();
     }
 
@@ -93,8 +94,29 @@ void PointAt(const QWidget& window, QPoint point)
 void Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 {
     ASSERT_TRUE(FocusWindow()) << "no active window";
+    QTest::qSleep(3); // a key that is pressed again at once counts as held
     QTest::keyClick(FocusWindow(), key, modifiers);
     Settle();
+}
+
+void Hold(Qt::Key key)
+{
+    quint64 time = 1 << 30;
+    const auto send = [&](QEvent::Type type) {
+        ASSERT_TRUE(FocusWindow()) << "no active window";
+        QKeyEvent event(type, key, {});
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(FocusWindow(), &event);
+        Settle();
+    };
+    send(QEvent::KeyPress);
+    for (int i = 0; i < 4; i++) { // as X11 repeats it
+        time += 30;
+        send(QEvent::KeyRelease);
+        send(QEvent::KeyPress);
+    }
+    time += 30;
+    send(QEvent::KeyRelease);
 }
 
 void Type(const QString& text)

@@ -15,6 +15,8 @@ void Click(const QWidget& window, const QString& text);
 void Click(const Element* element);
 void PointAt(const QWidget& window, QPoint point);
 void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+/// Keeps it down, so that it repeats.
+void Hold(Qt::Key key);
 void Type(const QString& text);
 
 }

@@ -16,4 +16,16 @@ TEST(Image, IsRefusedWhenASideIsTooLong)
     EXPECT_TRUE(ReadPicture("no picture").isNull());
 }
 
+TEST(Image, IsTakenOnlyWhenItHoldsNothingButPixels)
+{
+    for (const char* format : {"PNG", "JPG", "BMP"}) {
+        QByteArray file;
+        QBuffer buffer(&file);
+        ASSERT_TRUE(QImage(20, 10, QImage::Format_RGB32).save(&buffer, format));
+        EXPECT_EQ(ReadPicture(file).size(), QSize(20, 10)) << format;
+    }
+    const QByteArray drawing = "<svg xmlns='http://www.w3.org/2000/svg' width='20' height='10'><rect/></svg>";
+    EXPECT_TRUE(ReadPicture(drawing).isNull()) << "it can name the user's files";
+}
+
 }

@@ -34,7 +34,7 @@ protected:
     }
     ~TasksTest() override
     {
-        FinishTasks();
+        EXPECT_TRUE(FinishTasks(1min));
         SetErrorSink([](std::exception_ptr, const char*, bool) {});
     }
 
@@ -287,7 +287,24 @@ TEST_F(TasksTest, ProgramsEndUnwindsAllAndCompletesWrites)
             written += co_await ToItsEnd([] { return 1; });
         co_await OnWorker(Owner.get(), [] { ADD_FAILURE() << "began a read after the program's end"; });
     });
-    FinishTasks();
+    EXPECT_TRUE(FinishTasks(1min));
     EXPECT_EQ(isUnwound, std::vector<bool>(3, true));
     EXPECT_EQ(written, 3);
+}
+
+TEST_F(TasksTest, ProgramsEndDoesntWaitForAHangingWorker)
+{
+    std::atomic_flag isAlive;
+    const auto hang = [&] { isAlive.wait(false); };
+    bool isRecorded = false;
+    Spawn(Owner.get(), [&]() -> Task<> { co_await OnWorker(Owner.get(), hang); });
+    Spawn(Owner.get(), [&]() -> Task<> {
+        co_await ToItsEnd([] {});
+        isRecorded = true;
+    });
+    EXPECT_FALSE(FinishTasks(50ms));
+    EXPECT_TRUE(isRecorded) << "others end as ever";
+    isAlive.test_and_set();
+    isAlive.notify_all();
+    EXPECT_TRUE(FinishTasks(1min));
 }

@@ -2,7 +2,9 @@
 #include "ui/Kit.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QInputMethodEvent>
+#include <QScreen>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -68,6 +70,62 @@ TEST(Window, StandsAboveItsOwnerAndGoesOnEscape)
     EXPECT_TRUE(owner.isActiveWindow());
     Press(Qt::Key_Escape);
     EXPECT_TRUE(owner.isVisible());
+}
+
+TEST(Window, StaysOnTheScreenWhenItGrows)
+{
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    Window window(Sized());
+    window.Show();
+    window.move(100, screen.bottom() - 350);
+    window.SetSize({500, 500});
+    EXPECT_EQ(window.frameGeometry().bottom(), screen.bottom());
+    EXPECT_EQ(window.x(), 100);
+    window.SetSize({500, screen.height() + 50});
+    EXPECT_EQ(window.y(), screen.top()) << "its title can be reached";
+}
+
+TEST(Window, TextAloneScrollsByTheKeys)
+{
+    auto* text = new TextBlock(QString("一行\n").repeated(50));
+    auto* viewer = new ScrollViewer(text, {.Height = 100});
+    Window window(Sized(), new VStack(0, {new Button("关闭"), viewer}));
+    window.Show();
+    Settle();
+    Press(Qt::Key_Tab);
+    Press(Qt::Key_PageDown);
+    const int page = viewer->Offset();
+    EXPECT_GT(page, 50);
+    Press(Qt::Key_Down);
+    EXPECT_GT(viewer->Offset(), page);
+    viewer->SetContent(new VStack(0, {new Button("许可"), new TextBlock(text->Text())}));
+    Settle();
+    Press(Qt::Key_Tab);
+    Press(Qt::Key_Tab);
+    EXPECT_TRUE(Find(window, "许可")->HasFocus()) << "where something can have the focus, that is enough";
+}
+
+TEST(Window, TextCanBeSelectedAndCopied)
+{
+    auto* text =
+        new TextBlock("请求 ID：4f-a1 已发送 超时，请稍后重试。", {.Width = 120, .Wrap = true, .Selectable = true});
+    Window window(Sized(), new VStack(0, {new Button("关闭"), text}));
+    window.Show();
+    Settle();
+    const auto copied = [] {
+        Press(Qt::Key_C, Qt::ControlModifier);
+        return QGuiApplication::clipboard()->text();
+    };
+    const QPoint corner = text->BoxInWindow().topLeft();
+    const int x = QFontMetrics(text->font()).horizontalAdvance("请求 ID：4f");
+    QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, corner + QPoint(x, 10));
+    EXPECT_EQ(copied(), "4f-a1");
+    QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, corner + QPoint(x, 10));
+    QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, corner + QPoint(0, 10 + LineHeight(text->font())));
+    const QString dragged = copied();
+    EXPECT_TRUE(dragged.startsWith("-a1") && text->Text().contains(dragged)) << qPrintable(dragged);
+    Press(Qt::Key_A, Qt::ControlModifier);
+    EXPECT_EQ(copied(), text->Text());
 }
 
 TEST(Window, SeesKeysFirstButNotThoseOfAnInputMethod)
@@ -198,6 +256,37 @@ TEST(Window, PopupIsToggledByItsAnchor)
     EXPECT_EQ(closed, 3);
 }
 
+TEST(Window, HeldKeyConfirmsNothingThatItHasOpened)
+{
+    int confirmed = 0;
+    const auto confirm = [&] { confirmed++; };
+    const std::pair<const char*, std::function<Task<>(Window*)>> openings[] = {
+        {"dialog", [&](Window* owner) { return (new Window(Sized(owner), new Button("确定", confirm)))->ShowModal(); }},
+        {"dialog that submits on Enter",
+         [&](Window* owner) {
+             auto* dialog = new Window(Sized(owner), new TextBox);
+             dialog->PreviewKeyDown += [&](KeyPress& press) { confirmed += press.IsEnter(); };
+             return dialog->ShowModal();
+         }},
+        {"message",
+         [&](Window* owner) -> Task<> { confirmed += co_await ShowMessage(owner, "提示", "继续吗？") == 0; }},
+        {"menu", [&](Window* owner) -> Task<> { confirmed += co_await ShowMenu(owner, {{1, "删除"}}, QPoint()) == 1; }},
+    };
+    for (const auto& [name, open] : openings) {
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space}) {
+            Window owner(Sized());
+            owner.SetContent(new Button("打开", [&] { Spawn(&owner, open(&owner)); }));
+            owner.Show();
+            Settle();
+            Hold(key);
+            EXPECT_EQ(confirmed, 0) << name;
+            Press(Qt::Key_Down);
+            Press(Qt::Key_Return);
+            EXPECT_EQ(std::exchange(confirmed, 0), 1) << name << " wasn't open, or doesn't answer a new press";
+        }
+    }
+}
+
 TEST(Prompts, AnswersCanBeSetBefore)
 {
     Window owner(Sized());
@@ -239,6 +328,8 @@ TEST(Prompts, UserAnswersMenuAndMessage)
         message = window->windowTitle() == "提示" ? static_cast<Window*>(window) : message;
     ASSERT_TRUE(message);
     EXPECT_TRUE(Find(*message, "继续吗？"));
+    EXPECT_TRUE(Find(*message, "是")->States() & State::Focused) << "the one that Enter presses can be seen";
+    EXPECT_GT(Find(*message, "是")->x(), Find(*message, "否")->x());
     Click(*message, "否");
     EXPECT_EQ(got, (std::vector{8, 0, 1}));
 }

@@ -59,6 +59,7 @@ CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::v
 {
     SetContent(m_rows);
     m_grid->SetOverlay(m_placeholder);
+    m_retry->SetSuccessor(m_grid);
     m_pagingDelay.setSingleShot(true);
     m_pagingDelay.callOnTimeout([this] { m_paging->Show(true); });
 }

@@ -46,8 +46,11 @@ void CatalogueWorkspace::Listen()
         m_connectionFailure = reason;
         ShowSearch();
     });
-    m_state.User.Changed.Add(this, [this](const Account::Change&) { ShowAccount(); });
-    m_state.User.Cleared.Add(this, [this] { ShowAccount(); });
+    m_state.User.Left.Add(this, [this] {
+        if (m_mode == CatalogueMode::Favorites)
+            m_search.Clear();
+    });
+    m_state.User.Changed.Add(this, [this] { ShowAccount(); });
     m_state.DownloadEnabled.Changed.Add(this, [this] { m_search.Documents.Refresh(); });
 
     m_search.Changed += [this] { ShowSearch(); };
@@ -144,10 +147,10 @@ void CatalogueWorkspace::Open(const QString& entry, bool isReturning)
         SwitchTo(mode);
 }
 
-void CatalogueWorkspace::SwitchTo(CatalogueMode mode)
+void CatalogueWorkspace::SwitchTo(CatalogueMode mode, const QString& text)
 {
     m_mode = mode;
-    m_state.SearchText = QString();
+    m_state.SearchText = text;
     m_filters->Reset(mode);
     m_view->ShowMode(mode);
     m_view->Grid()->ShowOrder(m_filters->Order());
@@ -157,10 +160,12 @@ void CatalogueWorkspace::SwitchTo(CatalogueMode mode)
 
 void CatalogueWorkspace::Activate()
 {
-    if (m_connection.IsMade())
-        m_state.TellConnected();
-    else
-        m_connection.Start();
+    m_isActive = true;
+    if (!m_connection.IsMade())
+        return m_connection.Start();
+    m_state.TellConnected();
+    if (m_isSearchDue)
+        Search();
 }
 
 void CatalogueWorkspace::SetWidth(int width)
@@ -190,8 +195,9 @@ void CatalogueWorkspace::Refresh()
 
 void CatalogueWorkspace::Search()
 {
-    if (!m_connection.IsMade())
-        return ShowSearch(); // it searches when it is made
+    m_isSearchDue = !m_isActive || !m_connection.IsMade();
+    if (m_isSearchDue) // meanwhile the search box may be another workspace's
+        return ShowSearch();
     if (m_categoriesExpire.hasExpired() && !m_isRefreshingCategories)
         Spawn(this, RefreshCategories());
     if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())
@@ -230,7 +236,7 @@ Task<> CatalogueWorkspace::RefreshCategories()
 
 void CatalogueWorkspace::ShowAccount()
 {
-    if (m_mode == CatalogueMode::Favorites)
+    if (m_mode == CatalogueMode::Favorites && m_search.Current() != SearchController::Phase::Found)
         Search();
     else
         m_search.Documents.Refresh();

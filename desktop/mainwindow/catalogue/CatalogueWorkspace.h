@@ -29,10 +29,14 @@ public:
     QString SearchHint() const override;
     void Search() override;
     void Activate() override;
+    void Deactivate() override { m_isActive = false; }
     void HandleKey(KeyPress& key) override;
     void FocusResults() override;
     void Refresh() override;
     void SetWidth(int width) override;
+
+    /// Searches all documents, whatever was shown before.
+    void SearchAll(const QString& text) { SwitchTo(CatalogueMode::All, text); }
 
     Event<const DocumentSummary&> DownloadWanted;
     /// Until its download has begun, the document's button waits.
@@ -43,7 +47,7 @@ private:
     DocumentButton FavoriteButton();
     DocumentButton DownloadButton();
 
-    void SwitchTo(CatalogueMode mode);
+    void SwitchTo(CatalogueMode mode, const QString& text = {});
     void ShowAccount();
     void ShowSearch();
     /// The next page, before its place comes into sight.
@@ -61,6 +65,8 @@ private:
     FavoritesController m_favorites;
     SearchController m_search;
     CatalogueMode m_mode = CatalogueMode::All;
+    bool m_isActive = false;
+    bool m_isSearchDue = false;
     QSet<QUuid> m_preparing;
     QString m_connectionFailure;
     QDeadlineTimer m_categoriesExpire;

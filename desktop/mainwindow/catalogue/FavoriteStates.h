@@ -18,17 +18,22 @@ public:
 
     /// Takes the document for one change; false while another one runs.
     bool Begin(const QUuid& id) { return !std::exchange(m_entries[id].IsBusy, true); }
-    void End(const QUuid& id) { m_entries[id].IsBusy = false; }
+    void End(const QUuid& id)
+    {
+        Entry& entry = m_entries[id];
+        entry.IsBusy = false;
+        if (entry.WrittenAt == Never) // it failed, but may have taken effect
+            entry.WrittenAt = ++m_now;
+    }
     bool IsBusy(const QUuid& id) const { return m_entries.value(id).IsBusy; }
 
     void BeginWrite(const QUuid& id) { m_entries[id].WrittenAt = Never; }
-    /// With the state that the service then tells; nothing when the write failed.
-    void EndWrite(const QUuid& id, std::optional<bool> isFavorite)
+    /// With the state that the service then tells.
+    void EndWrite(const QUuid& id, bool isFavorite)
     {
         Entry& entry = m_entries[id];
         entry.WrittenAt = ++m_now;
-        if (isFavorite)
-            entry.IsFavorite = isFavorite;
+        entry.IsFavorite = isFavorite;
     }
 
     /// Counts the writes, to tell what came first.

@@ -13,8 +13,7 @@ constexpr char NoticeKey[] = "favorites";
 
 FavoritesController::FavoritesController(MainWindowState& state) : m_state(state)
 {
-    state.User.Changed.Add(this, [this](const Account::Change&) { Forget(); });
-    state.User.Cleared.Add(this, [this] { Forget(); });
+    state.User.Left.Add(this, [this] { Forget(); });
 }
 
 void FavoritesController::Forget()
@@ -26,42 +25,54 @@ void FavoritesController::Forget()
 void FavoritesController::Toggle(const QUuid& id)
 {
     if (!m_state.User.IsSignedIn())
-        m_state.User.AskToSignIn(Account::Wish::Favorite, [=, this] { Save(id, true); });
+        Save(id, !m_states.Find(id).value_or(false));
     else if (m_states.Begin(id))
         Spawn(this, Change(id, {}));
 }
 
 void FavoritesController::Save(const QUuid& id, bool isWanted)
 {
-    if (m_state.User.IsSignedIn() && m_states.Begin(id))
+    if (!m_state.User.IsSignedIn())
+        m_state.User.AskToSignIn(Account::Wish::Favorite, [=, this] { Save(id, isWanted); }, id);
+    else if (m_states.Begin(id))
         Spawn(this, Change(id, isWanted));
 }
 
 Task<> FavoritesController::Change(QUuid id, std::optional<bool> isWanted)
 {
     const StillMine mine(this, {m_state.User.Stop()});
+    const QString token = m_state.User.Token();
+    std::exception_ptr failure;
     Changed();
-    if (!isWanted) {
-        if (!m_states.Find(id))
-            co_await Read(id);
-        if (const std::optional<bool> isFavorite = m_states.Find(id))
-            isWanted = !*isFavorite;
+    try {
+        if (!isWanted)
+            isWanted = !co_await Read(id);
+        if (mine)
+            co_await Write(id, *isWanted);
+    } catch (const std::exception&) {
+        failure = std::current_exception();
     }
-    if (mine && isWanted)
-        co_await Write(id, *isWanted);
     if (!mine)
         co_return;
     m_states.End(id);
     Changed();
+    if (failure && m_state.User.EndIfRefused(failure, token))
+        isWanted ? Save(id, *isWanted) : Toggle(id);
+    else if (failure)
+        TellFailure(failure, isWanted ? "SaveFavorite" : "LoadFavoriteState");
 }
 
-Task<> FavoritesController::Read(QUuid id)
+Task<bool> FavoritesController::Read(QUuid id)
 {
+    if (const std::optional<bool> known = m_states.Find(id))
+        co_return *known;
+    const StillMine mine(this, {m_state.User.Stop()});
     const int begunAt = m_states.Now();
-    const std::optional<bool> isFavorite = co_await Ask(
-        "LoadFavoriteState", OnWorker(this, &LibraryClient::Favorite, m_state.AccountClient, m_state.User.Token(), id));
-    if (isFavorite)
-        m_states.TakeRead(id, *isFavorite, begunAt);
+    const FavoriteState state =
+        co_await OnWorker(this, &LibraryClient::Favorite, m_state.AccountClient, m_state.User.Token(), id);
+    if (mine)
+        m_states.TakeRead(id, state.IsFavorite, begunAt);
+    co_return state.IsFavorite;
 }
 
 Task<> FavoritesController::Write(QUuid id, bool isWanted)
@@ -70,41 +81,19 @@ Task<> FavoritesController::Write(QUuid id, bool isWanted)
     const bool wasFavorite = m_states.Find(id).value_or(false);
     m_state.Notices.Clear(NoticeKey);
     m_states.BeginWrite(id);
-    const std::optional<bool> isFavorite = co_await Ask(
-        "SaveFavorite",
-        For(this, ToItsEnd(&LibraryClient::SetFavorite, m_state.AccountClient, m_state.User.Token(), id, isWanted)));
+    const FavoriteState state = co_await For(
+        this, ToItsEnd(&LibraryClient::SetFavorite, m_state.AccountClient, m_state.User.Token(), id, isWanted));
     if (!mine)
         co_return;
-    m_states.EndWrite(id, isFavorite);
-    if (!isFavorite)
-        co_return;
+    m_states.EndWrite(id, state.IsFavorite);
     Saved();
-    TellSaved(id, *isFavorite, wasFavorite && !isWanted && !*isFavorite);
+    TellSaved(id, state.IsFavorite, wasFavorite && !isWanted && !state.IsFavorite);
 }
 
-Task<std::optional<bool>> FavoritesController::Ask(const char* operation, Task<FavoriteState> call)
+void FavoritesController::TellFailure(const std::exception_ptr& error, const char* operation)
 {
-    const StillMine mine(this, {m_state.User.Stop()});
-    const QString token = m_state.User.Token();
-    try {
-        const FavoriteState state = co_await call;
-        if (mine)
-            co_return state.IsFavorite;
-    } catch (const std::exception&) {
-        if (mine)
-            TellFailure(std::current_exception(), token, operation);
-    }
-    co_return std::nullopt;
-}
-
-void FavoritesController::TellFailure(const std::exception_ptr& error, const QString& token, const char* operation)
-{
-    if (m_state.User.EndIfRefused(error, token))
-        m_state.Notices.Show(
-            {.Text = "登录已过期，请重新扫码登录后查看收藏。", .Kind = NotificationKind::Warning, .Key = NoticeKey});
-    else
-        m_state.Notices.Show(
-            {.Text = UserMessages::For(error, operation), .Kind = NotificationKind::Error, .Key = NoticeKey});
+    m_state.Notices.Show(
+        {.Text = UserMessages::For(error, operation), .Kind = NotificationKind::Error, .Key = NoticeKey});
 }
 
 void FavoritesController::TellSaved(const QUuid& id, bool isFavorite, bool isUndoable)

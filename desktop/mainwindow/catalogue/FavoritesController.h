@@ -15,7 +15,8 @@ class FavoritesController : public QObject
 public:
     explicit FavoritesController(MainWindowState& state);
 
-    /// Asks a user who isn't signed in to do so first, and then adds the document.
+    // Both ask a user who isn't signed in to do so first, and then go on.
+
     void Toggle(const QUuid& id);
     void Save(const QUuid& id, bool isWanted);
 
@@ -30,11 +31,9 @@ public:
 private:
     /// Without a wish, to the opposite of what the service says.
     Task<> Change(QUuid id, std::optional<bool> isWanted);
-    Task<> Read(QUuid id);
+    Task<bool> Read(QUuid id);
     Task<> Write(QUuid id, bool isWanted);
-    /// The service's answer; nothing when it failed, which the user is told, or when the account has changed.
-    Task<std::optional<bool>> Ask(const char* operation, Task<FavoriteState> call);
-    void TellFailure(const std::exception_ptr& error, const QString& token, const char* operation);
+    void TellFailure(const std::exception_ptr& error, const char* operation);
     void TellSaved(const QUuid& id, bool isFavorite, bool isUndoable);
     void Forget();
 

@@ -73,6 +73,7 @@ FilterBar::FilterBar()
     Element* toolbar = WorkspaceVisuals::Toolbar(m_grid);
     toolbar->Set({.Background = Colors::White, .Padding = {8, 4}});
     SetContent(toolbar);
+    m_clear->SetSuccessor(m_industry);
     SetNarrow(false);
     SetIndustries(List<Category>::Empty(), 0, 0);
     Reset(CatalogueMode::All);

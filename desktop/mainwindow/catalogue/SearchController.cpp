@@ -83,7 +83,7 @@ Task<DocumentPage> SearchController::Fetch(SearchQuery query, std::stop_token st
 void SearchController::Fail(const std::exception_ptr& error, const QString& token)
 {
     if (m_mode == CatalogueMode::Favorites && m_state.User.EndIfRefused(error, token))
-        return;
+        return Clear();
     const bool isFirstPage = m_phase == Phase::Searching;
     m_phase = isFirstPage ? Phase::Failed : m_phase;
     m_failure = UserMessages::For(error, isFirstPage ? "SearchAsync" : "LoadMore");

@@ -97,6 +97,14 @@ void OpenFile(const QString& path)
         throw Exception(ErrorKind::System, "No program to open files with");
 }
 
+void OpenAddress(const QString& address)
+{
+    const QUrl url(address, QUrl::StrictMode);
+    if ((url.scheme() != "https" && url.scheme() != "http") || url.host().isEmpty())
+        throw Exception(ErrorKind::Argument, "No web address");
+    OpenFile(url.toString(QUrl::FullyEncoded));
+}
+
 bool ShowFileProperties(const QString& path)
 {
     return AskFileManager("ShowItemProperties", path);

@@ -9,6 +9,7 @@
 #include "ui/Prompts.h"
 #include "ui/Window.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QTemporaryDir>
 #include <QTest>
@@ -93,9 +94,11 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     Click(Area->Entry());
     EXPECT_TRUE(QTest::qWaitFor([&] { return State->Notices.Current().Text == "退出失败，请检查网络后重试。"; }));
     EXPECT_TRUE(State->User.IsSignedIn());
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "logout", .Duration = 50ms});
     Click(Area->Entry());
+    State->User.EndIfRefused(std::make_exception_ptr(LibraryException("HTTP_401", "")), token); // another request's
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !State->User.User(); })) << "the user has left";
     Await("登录账户");
-    EXPECT_FALSE(State->User.IsSignedIn());
 
     Start();
     Area->Restore();
@@ -103,16 +106,28 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     EXPECT_FALSE(State->User.IsSignedIn());
 }
 
-TEST_F(AccountControllerTest, ForgetsAKeptSessionOnlyWhenItIsRefused)
+TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
 {
     const LoginSession kept(Folder.path());
-    kept.Save("no session");
+    const KeptLogin login{"expired", AccountUser{.Id = "a", .Email = "lin@example.com"}};
+    kept.Save(login);
     Service->FailNext({.Path = "me"});
     Area->Restore();
     QTest::qWait(50);
-    EXPECT_EQ(kept.Load(), "no session");
+    EXPECT_EQ(kept.Load(), login) << "it may still be good";
     Area->Restore();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return kept.Load().isNull(); }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return kept.Load()->Token.isEmpty(); }));
+
+    Start(); // on another day
+    Area->Restore();
+    Click(Area->Entry());
+    const auto shown = [] { return Describe(ListShown(QApplication::activeWindow())); };
+    EXPECT_TRUE(shown().contains("登录已过期，请重新登录。"));
+    EXPECT_TRUE(shown().contains("lin@example.com"));
+    Type("x"); // the password
+    Press(Qt::Key_Return);
+    Await("普通用户");
+    EXPECT_EQ(kept.Load()->Token, State->User.Token());
 }
 
 TEST_F(AccountControllerTest, GoesOnWithWhatWaitedForTheSignIn)
@@ -141,18 +156,18 @@ TEST(LoginSession, ReadsOnlyWhatItWrote)
     const QTemporaryDir folder;
     qputenv("XDG_STATE_HOME", folder.filePath("state").toUtf8());
     const LoginSession session(folder.filePath("data"));
-    EXPECT_TRUE(session.Load().isNull());
+    EXPECT_FALSE(session.Load());
     session.Clear();
     for (const char* token : {"first", "token 令牌", ""}) {
-        session.Save(token);
-        EXPECT_EQ(session.Load(), token);
-        EXPECT_FALSE(session.Load().isNull());
+        const KeptLogin login{token, AccountUser{.Id = "a"}};
+        session.Save(login);
+        EXPECT_EQ(session.Load(), login);
     }
     QFile file(folder.filePath("data/session.dat"));
     ASSERT_TRUE(file.open(QIODevice::Append));
     file.write("x");
     file.close();
-    EXPECT_TRUE(session.Load().isNull());
+    EXPECT_FALSE(session.Load());
     qunsetenv("XDG_STATE_HOME");
 }
 

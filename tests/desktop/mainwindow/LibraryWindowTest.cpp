@@ -130,5 +130,22 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     ExpectSaved(Files()[1], Document("清水混凝土饰面试验方法"));
 }
 
+TEST_F(LibraryWindowTest, RemembersHowItWasLeft)
+{
+    const QString file = WindowPreferences::Filename(Folder.path());
+    Program->Close();
+    WindowPreferences left = WindowPreferences::Load(file);
+    EXPECT_EQ(left.Width, 1320);
+    EXPECT_FALSE(left.CollapsedNavigation);
+
+    Start();
+    ClickOn("收起导航");
+    Program->showMaximized();
+    Settle();
+    Program->Close();
+    left.CollapsedNavigation = true;
+    EXPECT_EQ(WindowPreferences::Load(file), left) << "only size and place are those of the normal window";
+}
+
 }
 }

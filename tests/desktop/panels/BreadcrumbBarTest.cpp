@@ -59,6 +59,18 @@ TEST(BreadcrumbBar, LeadsToEveryPlaceButTheCurrentOne)
     EXPECT_EQ(path.Visited, QStringList({"", "/a", "/a/b/c"}));
 }
 
+TEST(BreadcrumbBar, KeepsTheFocusWhenItChanges)
+{
+    Path path(900, Five);
+    Find(path.Shown, Five[1].Label)->Focus();
+    path.Bar->SetSegments(Five);
+    Settle();
+    EXPECT_TRUE(Find(path.Shown, Five[1].Label)->HasFocus());
+    path.Bar->SetSegments({Five[0], Five[1]});
+    Settle();
+    EXPECT_TRUE(Find(path.Shown, Five[0].Label)->HasFocus()) << "the user has gone there, and can go on";
+}
+
 TEST(BreadcrumbBar, MovesTheMiddleIntoAMenu)
 {
     Path path(900, Five);

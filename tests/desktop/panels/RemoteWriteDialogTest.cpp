@@ -44,7 +44,7 @@ protected:
              },
              .Notify = [this](QString text) { Notified = text; },
              .KeyFor =
-                 [](QString entered) { return RemoteWriteKey::NameEdit("token", "baidu", false, "root", entered); },
+                 [](QString entered) { return RemoteWriteKey::NameEdit("user", "baidu", false, "root", entered); },
              .Verify = [this](QString) -> Task<DialogStatus> { co_return Verified; }});
         Settle();
         return isOpen ? static_cast<Window*>(QApplication::activeWindow()) : nullptr;
@@ -155,6 +155,7 @@ TEST_F(RemoteWriteDialogTest, AClosedDialogsWriteBlocksItsRepetition)
     EXPECT_FALSE(CanPress(*dialog, "允许开始新操作"));
     Click(*dialog, "我已在原账号网盘中确认上一次操作已经结束。");
     Click(*dialog, "允许开始新操作");
+    EXPECT_TRUE(Field->HasFocus()) << "where the new operation begins";
     EXPECT_EQ(Sent.size(), 1);
     Click(*dialog, "确认");
     EXPECT_EQ(Sent.size(), 2);

@@ -1,5 +1,7 @@
 #include "desktop/shell/Account.h"
 
+#include "core/service/LibraryException.h"
+
 #include <gtest/gtest.h>
 
 namespace Quillmere {
@@ -13,26 +15,83 @@ std::exception_ptr Error(const char* code)
 
 }
 
-TEST(Account, TellsAllAreasOfAChangeInTheirOrder)
+TEST(Account, TellsTheSameUserFromAnother)
+{
+    const struct
+    {
+        const char* What;
+        std::function<void(Account&)> Do;
+        QStringList Told;
+        bool IsStopped;
+    } cases[] = {
+        {"a new token", [](Account& account) { account.SignIn("t2", {.Id = "a"}); }, {"changed: a t2"}, false},
+        {"an expired session",
+         [](Account& account) { account.EndIfRefused(Error("HTTP_401"), "t1"); },
+         {"changed: a "},
+         false},
+        {"the same user after an expired session",
+         [](Account& account) {
+             account.EndIfRefused(Error("HTTP_401"), "t1");
+             account.SignIn("t2", {.Id = "a"});
+         },
+         {"changed: a ", "changed: a t2"},
+         false},
+        {"another user",
+         [](Account& account) { account.SignIn("t2", {.Id = "b"}); },
+         {"left:  ", "changed: b t2"},
+         true},
+        {"another user after an expired session",
+         [](Account& account) {
+             account.EndIfRefused(Error("HTTP_401"), "t1");
+             account.SignIn("t2", {.Id = "b"});
+         },
+         {"changed: a ", "left:  ", "changed: b t2"},
+         true},
+        {"a sign-out",
+         [](Account& account) {
+             account.SignOut();
+             account.SignOut();
+         },
+         {"left:  ", "changed:  "},
+         true},
+    };
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.What);
+        Account account;
+        QStringList told;
+        const auto tell = [&](const char* event) {
+            told += QString("%1: %2 %3").arg(event, account.User().value_or(AccountUser()).Id, account.Token());
+        };
+        account.SignIn("t1", {.Id = "a"});
+        account.Left += [&] { tell("left"); };
+        account.Changed += [](auto...) { throw std::runtime_error("one area fails"); };
+        account.Changed += [&] { tell("changed"); };
+        const std::stop_token sameAccount = account.Stop();
+        one.Do(account);
+        EXPECT_EQ(told, one.Told);
+        EXPECT_EQ(sameAccount.stop_requested(), one.IsStopped);
+        EXPECT_FALSE(account.Stop().stop_requested());
+    }
+}
+
+TEST(Account, GivesLongCallsTheirUsersTokenOfTheMoment)
 {
     Account account;
-    QStringList told;
-    account.Changing += [&](const Account::Change&) { told += "stop " + account.Token(); };
-    account.Changing += [](const Account::Change&) { throw std::runtime_error("one area fails"); };
-    account.Changed += [&](const Account::Change& change) {
-        told +=
-            account.Token() + (change.IsOtherUser ? " other user" : "") + (change.IsOtherToken ? " other token" : "");
-    };
-    account.Cleared += [&] { told += "cleared"; };
     account.SignIn("t1", {.Id = "a"});
-    const std::stop_token first = account.Stop();
-    account.SignIn("t2", {.Id = "a"});
-    EXPECT_TRUE(first.stop_requested());
-    account.SignIn("t3", {.Id = "b"});
-    account.SignOut();
-    account.SignOut();
-    EXPECT_EQ(told, QStringList({"stop ", "t1", "stop t1", "t2 other token", "stop t2", "t3 other user other token",
-                                 "stop t3", "cleared"}));
+    const UserSession session = account.Session();
+    const CurrentSession asked = session;
+    EXPECT_EQ(asked(), "t1");
+    account.SignIn("t2", {.Id = "a"}); // with a new password; what was sent before is refused now
+    EXPECT_TRUE(account.EndIfRefused(Error("UNAUTHORIZED"), session.Last()));
+    EXPECT_EQ(asked(), "t2");
+    EXPECT_TRUE(account.EndIfRefused(Error("UNAUTHORIZED"), session.Last()));
+    EXPECT_EQ(asked(), "");
+    account.SignIn("t3", {.Id = "a"});
+    EXPECT_EQ(asked(), "t3");
+    account.SignIn("t4", {.Id = "b"});
+    EXPECT_EQ(asked(), "");
+    account.SignIn("t5", {.Id = "a"});
+    EXPECT_EQ(asked(), "") << "what belonged to the user has ended";
 }
 
 TEST(Account, EndsOnlyWithTheRefusalOfItsOwnSession)
@@ -65,6 +124,19 @@ TEST(Account, GrantsWishesOnceAfterSigningIn)
     account.GrantWishes();
     EXPECT_EQ(done.size(), 2);
     EXPECT_EQ(asked, 3);
+
+    account.Expire({.Id = "a"});
+    const QUuid first = QUuid::createUuid(), second = QUuid::createUuid();
+    for (const QUuid& about : {first, second, first})
+        account.AskToSignIn(Account::Wish::Favorite, [&] { done += "another"; }, about);
+    account.SignIn("t", {.Id = "a"});
+    account.GrantWishes();
+    EXPECT_EQ(done.size(), 4);
+    account.Expire({.Id = "a"});
+    account.AskToSignIn(Account::Wish::Download, [&] { done += "at another's expense"; });
+    account.SignIn("t", {.Id = "b"});
+    account.GrantWishes();
+    EXPECT_EQ(done.size(), 4);
 }
 
 }

@@ -9,7 +9,7 @@
 namespace Quillmere {
 namespace {
 
-const auto Rename = RemoteWriteKey::NameEdit("token", "baidu", true, "file", "新名称");
+const auto Rename = RemoteWriteKey::NameEdit("user", "baidu", true, "file", "新名称");
 
 RemoteWrite Answer(DialogStatus status)
 {
@@ -39,10 +39,10 @@ TEST(RemoteWriteLedger, KnowsWhichWritesAreTheSame)
 {
     RemoteWriteLedger ledger;
     const auto folder = [](const char* name) {
-        return RemoteWriteKey::NameEdit("token", "baidu", false, "parent", name);
+        return RemoteWriteKey::NameEdit("user", "baidu", false, "parent", name);
     };
     EXPECT_TRUE(ledger.TryBegin(Rename, "甲"));
-    EXPECT_FALSE(ledger.TryBegin(RemoteWriteKey::NameEdit("token", "baidu", true, "file", "另一个"), "乙"));
+    EXPECT_FALSE(ledger.TryBegin(RemoteWriteKey::NameEdit("user", "baidu", true, "file", "另一个"), "乙"));
     EXPECT_TRUE(ledger.TryBegin(RemoteWriteKey::NameEdit("other", "baidu", true, "file", "新名称"), "甲"));
     EXPECT_TRUE(ledger.TryBegin(folder("一"), "一"));
     EXPECT_TRUE(ledger.TryBegin(folder("二"), "二"));

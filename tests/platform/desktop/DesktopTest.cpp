@@ -169,6 +169,12 @@ TEST(FileManager, OpensWithTheUsersProgram)
     install("#!/bin/sh\n[ \"$1\" = '/a b' ]\n");
     EXPECT_EQ(Failure([] { OpenFile("/a b"); }), std::nullopt);
     EXPECT_EQ(Failure([] { OpenFile("/c"); }), ErrorKind::System);
+
+    install("#!/bin/sh\n[ \"$*\" = 'https://pan.example/s/1%20%22a%22?pwd=%60b%60&c=$(d)' ]\n");
+    EXPECT_EQ(Failure([] { OpenAddress("https://pan.example/s/1%20%22a%22?pwd=%60b%60&c=$(d)"); }), std::nullopt);
+    install("#!/bin/sh\n");
+    for (const char* address : {"", "/a", "file:///a", "mailto:a", "https:///a", "--help", "javascript:a()"})
+        EXPECT_EQ(Failure([=] { OpenAddress(address); }), ErrorKind::Argument) << address;
     qputenv("PATH", path);
 }
 

@@ -184,6 +184,22 @@ TEST_F(CatalogueWorkspaceTest, ShowsOnlyTheNewestSearch)
     EXPECT_TRUE(Shown().contains(Document(3).Title)) << qPrintable(Shown());
 }
 
+TEST_F(CatalogueWorkspaceTest, LeavesTheSearchBoxToTheWorkspaceOnDisplay)
+{
+    Link.Start();
+    State.SearchText = "of another workspace";
+    Await([this] { return Link.IsMade(); });
+    EXPECT_EQ(TakeSent(), QStringList({"GET config/public", "GET categories"}));
+    State.SearchText = QString();
+    Connect();
+
+    TakeSent();
+    Library.SearchAll(Document(3).DocumentNo);
+    AwaitText("共 1 条资料");
+    EXPECT_EQ(State.SearchText.Get(), Document(3).DocumentNo);
+    EXPECT_EQ(TakeSent().size(), 1);
+}
+
 TEST_F(CatalogueWorkspaceTest, TellsWhyThereAreNoDocuments)
 {
     Service->FailNext({.What = Fault::Kind::Disconnect, .Path = "config"});
@@ -301,11 +317,34 @@ TEST_F(CatalogueWorkspaceTest, SavesFavoritesOnceAndUndoesRemovals)
     Service->FailNext({.Path = "favorites"});
     Click(Frame, "取消收藏");
     AwaitNotice("连接失败，请检查网络后重试。");
-    Service->FailNext({.What = Fault::Kind::Reply, .Path = "favorites", .Status = 401, .Code = "UNAUTHORIZED"});
+}
+
+TEST_F(CatalogueWorkspaceTest, KeepsTheWishOfAnExpiredSession)
+{
+    Connect();
+    SignIn();
+    const Fault expired{.What = Fault::Kind::Reply, .Path = "favorites/", .Status = 401, .Code = "UNAUTHORIZED"};
+    const auto signInAgain = [this](int times) {
+        Await([=, this] { return SignInsWanted == times; });
+        EXPECT_FALSE(State.User.IsSignedIn());
+        SignIn();
+        State.User.GrantWishes();
+    };
+    SearchFor(3);
+    Service->FailNext(expired); // when the state is asked for
+    Click(Frame, "收藏资料");
+    signInAgain(1);
+    AwaitNotice("已加入收藏");
+
+    OpenFavorites();
+    AwaitText("共 1 条资料");
+    Service->FailNext(expired); // when it is changed
     Click(Frame, "取消收藏");
-    AwaitNotice("登录已过期，请重新扫码登录后查看收藏。");
-    AwaitText("登录后查看收藏");
-    EXPECT_FALSE(State.User.IsSignedIn());
+    Await([this] { return SignInsWanted == 2; });
+    EXPECT_TRUE(Shown().contains("共 1 条资料")) << "the list stays";
+    signInAgain(2);
+    AwaitNotice("已取消收藏");
+    AwaitText("还没有收藏资料");
 }
 
 TEST(FavoriteStates, DropsWhatWasReadBeforeAWriteEnded)

@@ -6,8 +6,11 @@
 #include "sampleservice/Routes.h"
 #include "sampleservice/drives/Drive.h"
 
-/// Permissions to talk to the drives' file servers. The addresses in them work for eight hours.
+/// The drives' file servers, and the permissions to talk to them. The addresses in those work for eight hours.
 namespace Quillmere::Sample {
+
+/// Nothing when the request goes to another host.
+std::optional<Answer> AskFileServer(Call& call);
 
 /// Of a document's version.
 QString DocumentAddress(const Call& call, const QUuid& versionId);

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "core/service/CloudFiles.h"
+#include "core/service/LibraryException.h"
+
+#include <functional>
+
+namespace Quillmere {
+
+/// A part of what a folder in a drive holds.
+struct FolderPage
+{
+    List<CloudFile> Items;
+    bool HasMore = false;
+    QString Cursor; // with which the drive is asked for the next part
+};
+
+/// How folders of a drive are listed, and what that is refused for in the words of whoever needs it.
+struct FolderListing
+{
+    /// Pages count from 1; the cursor is that of the page before.
+    std::function<FolderPage(const QString& folder, int page, const QString& cursor)> Read;
+
+    LibraryException TooMany;     // pages of a folder, or items in all
+    LibraryException BrokenPages; // the drive would repeat itself
+
+    // For whole trees.
+    LibraryException TooDeep = TooMany;  // folders in folders
+    LibraryException BadItem = TooMany;  // without an id, with one that was there before, or of an impossible size
+    LibraryException SameName = TooMany; // as another in its folder, whatever the case
+    std::function<void(CloudFile&)> Check = [](CloudFile&) {}; // may throw, or give an item another name
+};
+
+/// Shows every item of a folder, which has at most 10,000 pages.
+void ForEachInFolder(const QString& folder, const FolderListing& listing,
+                     const std::function<void(const CloudFile&)>& visit);
+
+/// A folder in a drive with all that it holds, at any depth.
+struct FolderTree
+{
+    struct Item
+    {
+        int Parent = -1; // index of its folder, always an earlier one; -1 for the root
+        int Depth = 0;
+        CloudFile File;
+    };
+    std::vector<Item> Items; // the root first
+    qint64 TotalBytes = 0;   // of the files
+};
+
+/// At most 10,000 items, and 64 folders one in another.
+FolderTree ListTree(const CloudFile& root, const FolderListing& listing);
+
+}

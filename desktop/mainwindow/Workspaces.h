@@ -1,0 +1,56 @@
+#pragma once
+
+#include "desktop/shell/AppSettings.h"
+#include "desktop/shell/ViewGuards.h"
+#include "desktop/shell/Workspace.h"
+
+namespace Quillmere {
+
+struct MainWindowState;
+class Panel;
+class Sidebar;
+
+/// The main window's workspaces, of which it shows one, and their entries in the navigation.
+class Workspaces
+{
+public:
+    Workspaces(MainWindowState& state, Sidebar& sidebar);
+
+    /// Where they are shown.
+    Panel* Places() const { return m_places; }
+
+    /// The navigation's `entries` lead there.
+    void Add(std::unique_ptr<Workspace> workspace, const QStringList& entries);
+
+    /// Nothing is shown until `Start`, so that the window's first frame doesn't wait for it.
+    void ChooseFirst(AppSettings::Workspace wanted);
+    void Start();
+
+    /// The one that is shown, or will be.
+    Workspace& Shown() const { return *m_shown; }
+    /// What to open at the program's next start.
+    AppSettings::Workspace Kind() const;
+
+    /// As the user does in the navigation.
+    void Open(const QString& entry);
+    /// As it was left.
+    void Show(Workspace& workspace);
+
+    /// Another one is shown, or what it tells the window has changed.
+    Event<> Changed;
+    /// The one that is shown wants the user to type into the search box.
+    Event<> SearchBoxWanted;
+
+private:
+    Workspace* Find(const QString& entry) const;
+
+    MainWindowState& m_state;
+    Sidebar& m_sidebar;
+    Panel* const m_places;
+    std::vector<std::unique_ptr<Workspace>> m_workspaces;
+    std::map<QString, Workspace*> m_entries;
+    Workspace* m_shown = nullptr;
+    WorkspaceSearchState m_searchTexts;
+};
+
+}

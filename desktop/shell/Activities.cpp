@@ -1,0 +1,20 @@
+#include "desktop/shell/Activities.h"
+
+#include "ui/Window.h"
+
+#include <QApplication>
+#include <QDialog>
+
+#include <algorithm>
+
+namespace Quillmere {
+
+bool Activities::IsOtherWindowOpen() const
+{
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [this](const QWidget* widget) {
+        const bool isWindow = dynamic_cast<const Window*>(widget) || qobject_cast<const QDialog*>(widget);
+        return isWindow && widget != &m_mainWindow && widget->isVisible();
+    });
+}
+
+}
