@@ -42,6 +42,8 @@ namespace {
 std::shared_ptr<SampleService> StartService(const Clock& clock)
 {
     SampleOptions options{.Drives = {.Files = Sample::ManyFiles("many", 250)}, .Session = "s"};
+    options.Drives.Shares = {
+        {.Id = SharedId, .Files = {{"资料/a.pdf", 1000}, {"b.bin", 10'000'000}, {"空.txt", 0}}, .Passcode = "1111"}};
     for (const char* name : {"a:b", "a?b"})
         options.Drives.Files.push_back({QString("clash/") + name}); // the same on the disk
     return std::make_shared<SampleService>(Deployment::OfBuild(), options, clock);

@@ -24,6 +24,9 @@ struct DriveCalls
 
 extern const DriveCalls BaiduCalls, QuarkCalls;
 
+/// Somebody's share link, with the code "1111".
+inline const QString SharedId = "abcdef12";
+
 /// A drive of the user whose session is "s", on the sample service. Both are bound.
 class DriveFixture : public testing::Test
 {

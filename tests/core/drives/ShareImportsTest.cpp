@@ -1,28 +1,19 @@
 #include "base/Files.h"
 #include "base/Text.h"
-#include "core/LibraryClient.h"
-#include "sampleservice/SampleService.h"
-#include "tests/base/Failure.h"
-#include "tests/core/ServiceFixture.h"
+#include "tests/core/drives/DriveTest.h"
 
 #include <QDir>
-#include <QTemporaryDir>
 
 namespace Quillmere {
 
-/// A share of three files on its way into each of the drives, and from there into a folder here.
-class ShareImportsTest : public testing::TestWithParam<const char*>
+/// A share of three files that was saved into each of the drives, on its way into a folder here.
+class ShareImportsTest : public DriveTest
 {
 public:
     ShareImportsTest()
     {
-        if (Client.GetQuarkAccount("s", {}).Status != "bound") {
-            const QString flow = Client.StartQuarkAuthorization("s", {}).FlowId;
-            while (Client.PollQuarkAuthorization("s", flow, {}).Status != "authorized") {
-            }
-        }
         Import.BindingId = Imports.Context("s", {}).BindingId;
-        Import.LocalRoot = Folder.path();
+        Import.LocalRoot = Disk.path();
         Take(Imports.Inspect("s", {Import.RequestId, Import.ShareId, "1111", "root", Import.BindingId}, {}));
         while (Import.Status != "cloud_saved")
             Take(Import.Status == "ready" ? Imports.Start("s", Import.JobId, {}) : Imports.Job("s", Import.JobId, {}));
@@ -38,7 +29,7 @@ public:
     void Download()
     {
         Progress.clear();
-        Imports.Download([] { return "s"; }, Import, Jobs,
+        Imports.Download(Session, Import, Jobs,
                          [this](const FolderProgress& progress) { Progress.push_back(progress); }, {});
     }
     QString Refusal()
@@ -55,42 +46,31 @@ public:
     void Reload() { Import = ShareImport::Load(Imports.Drive(), Jobs + "/" + Import.RequestId + ".json"); }
 
     static constexpr qint64 Large = 10'000'000;
-    const TestClock Time;
-    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(
-        Deployment::OfBuild(),
-        SampleOptions{.Drives = {.Shares = {{.Id = "abcdef12",
-                                             .Files = {{"资料/a.pdf", 1000}, {"资料/空.txt", 0}, {"b.bin", Large}},
-                                             .Passcode = "1111"}}},
-                      .Session = "s"},
-        Time);
-    const LibraryClient Client{Service->ConnectAll(), Deployment::OfBuild(), Time};
-    const ShareImports& Imports = Client.ImportsInto(GetParam());
-    const QTemporaryDir Folder;
-    const QString Jobs = Folder.filePath("jobs");
-    ShareImport Import{.ShareId = "abcdef12"};
+    const ShareImports& Imports = Client.ImportsInto(Drive.Provider);
+    const QString Jobs = Disk.filePath("jobs");
+    ShareImport Import{.ShareId = SharedId};
     std::vector<FolderProgress> Progress;
 };
 
-INSTANTIATE_TEST_SUITE_P(Drives, ShareImportsTest, testing::Values("baidu", "quark"),
-                         [](const auto& drive) { return drive.param; });
+INSTANTIATE_TEST_SUITE_P(, ShareImportsTest, testing::Values(BaiduCalls, QuarkCalls),
+                         [](const auto& drive) { return std::string(drive.param.Provider); });
 
 TEST_P(ShareImportsTest, BringAllFilesAndGoOnWhereTheyWereCut)
 {
-    Service->FailNext({.Path = "/", .After = 9'000'000}); // the small files are shorter
-    EXPECT_NE(Failure([&] { Download(); }), ErrorKind::Argument);
-    EXPECT_EQ(Files("资料"), QStringList({"a.pdf", "空.txt"}));
+    constexpr qint64 cut = 9'000'000;
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = {}}); // the first file comes
+    Service->FailNext({.Path = "/file/", .After = cut});
+    EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::Network);
+    EXPECT_EQ(Files("资料"), QStringList("a.pdf"));
     Reload();
-    EXPECT_EQ(Import.Completed.size(), 2u);
-    const QString partial = Path("b.bin" + Imports.Drive().PartialSuffix);
-    EXPECT_EQ(QFileInfo(partial).size(), 9'000'000);
+    EXPECT_EQ(Import.Completed.size(), 1u);
+    EXPECT_EQ(QFileInfo(Path("b.bin" + Imports.Drive().PartialSuffix)).size(), cut);
 
     Download();
-    EXPECT_EQ(Files("资料"), QStringList({"a.pdf", "空.txt"}));
-    EXPECT_EQ(Files(), QStringList({"b.bin"}));
-    const auto resumed =
-        std::ranges::find_if(Progress, [](const FolderProgress& each) { return each.Bytes >= 9'000'000; });
-    ASSERT_NE(resumed, Progress.end());
-    EXPECT_EQ(Progress.back(), (FolderProgress{3, 3, Large + 1000, Large + 1000, "b.bin"}));
+    EXPECT_EQ(Files(), QStringList({"b.bin", "空.txt"}));
+    const auto isHalf = [](const FolderProgress& each) { return each.Bytes == 1000 + cut; };
+    EXPECT_TRUE(std::ranges::any_of(Progress, isHalf)) << "the bytes that were there count";
+    EXPECT_EQ(Progress.back(), (FolderProgress{3, 3, Large + 1000, Large + 1000, "空.txt"}));
     Reload();
     EXPECT_EQ(Import.Completed.size(), 3u);
 }
@@ -100,11 +80,11 @@ TEST_P(ShareImportsTest, FinishWhatWasCutOffBeforeItHadItsName)
     Download();
     const QString path = Path("b.bin"), partial = path + Imports.Drive().PartialSuffix;
     ASSERT_TRUE(QFile::rename(path, partial));
-    const int index = int(Import.Cloud->Items.size()) - 1;
-    Import.Completed.erase(index);
+    const auto item = std::ranges::find(Import.Cloud->Items, "b.bin", &ShareItem::Name);
+    Import.Completed.erase(item->Index);
     Service->FailNext({.Path = "ticket"}); // nothing is asked for
     Download();
-    EXPECT_EQ(Files(), QStringList({"b.bin"}));
+    EXPECT_EQ(Files(), QStringList({"b.bin", "空.txt"}));
 }
 
 TEST_P(ShareImportsTest, TakeNoFileForTheirsThatTheUserHasChanged)
@@ -115,7 +95,7 @@ TEST_P(ShareImportsTest, TakeNoFileForTheirsThatTheUserHasChanged)
     EXPECT_EQ(Refusal(), code);
     EXPECT_TRUE(QFile::remove(Path("资料/a.pdf")));
     EXPECT_EQ(Refusal(), code);
-    EXPECT_EQ(Files("资料"), QStringList("空.txt"));
+    EXPECT_EQ(Files(), QStringList({"b.bin", "空.txt"}));
 }
 
 TEST_P(ShareImportsTest, RefuseCopiesThatAreNotThoseOfTheList)
