@@ -259,14 +259,17 @@ QColor Element::Foreground() const
 void Element::paintEvent(QPaintEvent*)
 {
     const Look look = CurrentLook();
-    if (!IsDrawn(look.Background) && !IsDrawn(look.Border))
+    if (!IsDrawn(look.Background) && !IsDrawn(look.Border) && !IsDrawn(look.FocusRing))
         return;
+    const int radius = Or(m_own.Radius, m_style ? m_style->Radius : 0);
     QPainter painter(this);
     DrawBox(painter, rect(), look.Background, look.Border,
             Or(m_own.BorderThickness, m_style                 ? m_style->BorderThickness
                                       : look.Border.isValid() ? 1
                                                               : 0),
-            Or(m_own.Radius, m_style ? m_style->Radius : 0));
+            radius);
+    if (IsDrawn(look.FocusRing))
+        DrawFocusRing(painter, rect(), radius, look.FocusRing);
 }
 
 void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, const QColor& border, double thickness,
@@ -285,6 +288,12 @@ void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, con
     const double corner = std::max(0.0, std::min(radius, std::min(box.width(), box.height()) / 2) - inset);
     painter.drawRoundedRect(box.adjusted(inset, inset, -inset, -inset), corner, corner);
     painter.restore();
+}
+
+void DrawFocusRing(QPainter& painter, const QRectF& box, double radius, const QColor& color)
+{
+    DrawBox(painter, box.adjusted(2, 2, -2, -2), {}, Colors::White, 1.5, radius - 2);
+    DrawBox(painter, box, {}, color, 2, radius);
 }
 
 Thickness Element::Margin() const

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/Event.h"
-#include "ui/Style.h"
+#include "ui/Theme.h"
 
 #include <QWidget>
 
@@ -115,5 +115,8 @@ private:
 /// Draws a box with its border inside; transparent colours draw nothing.
 void DrawBox(QPainter& painter, const QRectF& box, const QColor& background, const QColor& border, double thickness,
              double radius);
+
+/// The one way to show where the keyboard is: a ring inside the edge of a box, clear on light and on coloured ground.
+void DrawFocusRing(QPainter& painter, const QRectF& box, double radius, const QColor& color = Colors::Accent);
 
 }

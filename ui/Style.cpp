@@ -10,6 +10,8 @@ void Look::Take(const Look& other)
         Foreground = other.Foreground;
     if (other.Border.isValid())
         Border = other.Border;
+    if (other.FocusRing.isValid())
+        FocusRing = other.FocusRing;
 }
 
 }

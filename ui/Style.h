@@ -48,6 +48,8 @@ struct Look
     QColor Background;
     QColor Foreground;
     QColor Border;
+    /// Around what has the keyboard's focus.
+    QColor FocusRing = {};
 
     void Take(const Look& other);
 };

@@ -85,18 +85,18 @@ Style ThemeTokens::ActionStyle(QColor background, QColor foreground, QColor hove
     const bool hasBorder = borderThickness != 0;
     const bool isWhite = foreground == Colors::White;
     const QColor border = hasBorder ? Colors::Border : Colors::Transparent;
-    return {
-        .Normal = {background, foreground, border},
-        .BorderThickness = borderThickness,
-        .Radius = 8,
-        .Padding = {12, 0},
-        .MinHeight = 34,
-        .States = {
-            {State::Focused,
-             {isWhite ? hover : Colors::SelectedFocusedBack, isWhite ? Colors::White : Colors::Accent, border}},
-            {State::PointerOver, {.Background = hover, .Border = border}},
-            {State::Pressed, {.Background = pressed, .Border = border}},
-            {State::Disabled, {hasBorder ? Colors::DisabledBack : Colors::Transparent, Colors::DisabledText, border}}}};
+    return {.Normal = {background, foreground, border},
+            .BorderThickness = borderThickness,
+            .Radius = 8,
+            .Padding = {12, 0},
+            .MinHeight = 34,
+            .States = {{State::Focused,
+                        {isWhite ? hover : Colors::SelectedFocusedBack, isWhite ? Colors::White : Colors::Accent,
+                         border, Colors::Accent}},
+                       {State::PointerOver, {.Background = hover, .Border = border}},
+                       {State::Pressed, {.Background = pressed, .Border = border}},
+                       {State::Disabled,
+                        {hasBorder ? Colors::DisabledBack : Colors::Transparent, Colors::DisabledText, border}}}};
 }
 
 Style ThemeTokens::InputStyle(ElementKind kind)
@@ -109,9 +109,10 @@ Style ThemeTokens::InputStyle(ElementKind kind)
             .Padding = isCombo ? Thickness(8, 0, 6, 0) : Thickness(10, 0),
             .MinHeight = isCombo ? 30 : 34,
             .States = {{State::PointerOver, {.Border = Colors::InputFocusedBorder}},
-                       {State::Focused, active},
+                       {State::Focused, {active.Background, {}, active.Border, Colors::Accent}},
                        {State::DropDownOpen, active},
                        {State::Invalid, {.Background = Colors::ErrorBack, .Border = Colors::Error}},
+                       {State::Invalid | State::Focused, {.FocusRing = Colors::Error}},
                        {State::Disabled, {Colors::DisabledBack, Colors::DisabledText, Colors::Border}}}};
 }
 
