@@ -1,6 +1,7 @@
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QScreen>
 #include <QTest>
@@ -297,6 +298,27 @@ TEST(List, ARingShowsWhereTheKeysGo)
     EXPECT_EQ(ringed(), Selection{2});
     Press(Qt::Key_Tab);
     EXPECT_EQ(ringed(), Selection{}) << "its button has the focus";
+}
+
+TEST(List, TellsScreenReadersRowsAndSelection)
+{
+    FilesWindow window;
+    QAccessibleTableInterface* rows = QAccessible::queryAccessibleInterface(window.List)->tableInterface();
+    ASSERT_TRUE(rows);
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Down, Qt::ControlModifier);
+    const QAccessible::State selected = rows->cellAt(0, 0)->state();
+    const QAccessible::State current = rows->cellAt(1, 0)->state();
+    EXPECT_TRUE(selected.selected && !selected.focused);
+    EXPECT_TRUE(!current.selected && current.selectable && current.focused);
+    EXPECT_EQ(rows->cellAt(1, 0)->text(QAccessible::Name), "文件 1, 7, 开");
+
+    EXPECT_EQ(rows->rowCount(), 100);
+    EXPECT_FALSE(rows->cellAt(50, 0)) << "out of sight";
+    EXPECT_TRUE(rows->selectRow(50));
+    EXPECT_TRUE(rows->unselectRow(0));
+    EXPECT_FALSE(rows->selectRow(100));
+    EXPECT_EQ(rows->selectedRows(), QList<int>{50});
 }
 
 TEST(List, IsOneTabStopThatLeadsThroughTheCurrentRowsButtons)
