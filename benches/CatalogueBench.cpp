@@ -14,21 +14,12 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cstdio>
 
 using namespace Quillmere;
 
 namespace {
 
 constexpr int DocumentCount = 20'000;
-
-void Print(const char* name, std::vector<double> times)
-{
-    std::ranges::sort(times);
-    std::printf("%s_p50 %.2f ms\n", name, times[times.size() / 2]);
-    std::printf("%s_p99 %.2f ms\n", name, times[times.size() * 99 / 100]);
-    std::printf("%s_longest %.2f ms\n", name, times.back());
-}
 
 /// Tells when the service's last list of documents arrived.
 std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& client, std::atomic<double>& repliedAt)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdio>
 #include <vector>
 
 #include <time.h>
@@ -18,6 +19,14 @@ inline double Median(std::vector<double> values)
 {
     std::ranges::sort(values);
     return values[values.size() / 2];
+}
+
+inline void Print(const char* name, std::vector<double> times)
+{
+    std::ranges::sort(times);
+    std::printf("%s_p50 %.2f ms\n", name, times[times.size() / 2]);
+    std::printf("%s_p99 %.2f ms\n", name, times[times.size() * 99 / 100]);
+    std::printf("%s_longest %.2f ms\n", name, times.back());
 }
 
 }

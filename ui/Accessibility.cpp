@@ -1,9 +1,13 @@
 #include "ui/Accessibility.h"
 
 #include "ui/Button.h"
+#include "ui/ListView.h"
+#include "ui/ShownList.h"
 
 #include <QAccessibleWidget>
 #include <QTimer>
+
+#include <memory>
 
 namespace Quillmere {
 
@@ -16,7 +20,7 @@ QAccessible::Role RoleOf(ElementKind kind)
     case ElementKind::CheckBox: return QAccessible::CheckBox;
     case ElementKind::ComboBox: return QAccessible::ComboBox;
     case ElementKind::GridRow: return QAccessible::ListItem;
-    case ElementKind::GridView: return QAccessible::Table;
+    case ElementKind::GridView: return QAccessible::List;
     case ElementKind::Icon:
     case ElementKind::Image: return QAccessible::Graphic;
     case ElementKind::Popup: return QAccessible::PopupMenu;
@@ -25,6 +29,78 @@ QAccessible::Role RoleOf(ElementKind kind)
     case ElementKind::TextBlock: return QAccessible::StaticText;
     default: return QAccessible::Grouping;
     }
+}
+
+/// All rows of a list and their selection, but of the rows themselves only those in sight. In Qt's terms they are the
+/// cells of a table with one column.
+class AccessibleRows : public QAccessibleTableInterface
+{
+public:
+    explicit AccessibleRows(const ListView& list) : m_list(list), m_items(list.Items()) {}
+
+    int rowCount() const override { return m_items.Count(); }
+    int columnCount() const override { return 1; }
+    QAccessibleInterface* cellAt(int row, int) const override
+    {
+        return QAccessible::queryAccessibleInterface(m_list.ElementOf(row));
+    }
+
+    int selectedRowCount() const override { return int(m_items.Selected().size()); }
+    QList<int> selectedRows() const override { return {m_items.Selected().begin(), m_items.Selected().end()}; }
+    bool isRowSelected(int row) const override { return m_items.IsSelected(row); }
+    bool selectRow(int row) override { return SetSelected(row, true); }
+    bool unselectRow(int row) override { return SetSelected(row, false); }
+
+    int selectedCellCount() const override { return int(selectedCells().size()); }
+    QList<QAccessibleInterface*> selectedCells() const override
+    {
+        QList<QAccessibleInterface*> cells;
+        for (const int row : m_items.Selected())
+            cells.append(cellAt(row, 0));
+        cells.removeAll(nullptr);
+        return cells;
+    }
+
+    int selectedColumnCount() const override { return 0; }
+    QList<int> selectedColumns() const override { return {}; }
+    bool isColumnSelected(int) const override { return false; }
+    bool selectColumn(int) override { return false; }
+    bool unselectColumn(int) override { return false; }
+
+    QAccessibleInterface* caption() const override { return nullptr; }
+    QAccessibleInterface* summary() const override { return nullptr; }
+    QString columnDescription(int) const override { return {}; }
+    QString rowDescription(int) const override { return {}; }
+    void modelChange(QAccessibleTableModelChangeEvent*) override {}
+
+private:
+    bool SetSelected(int row, bool isSelected)
+    {
+        if (row >= 0 && row < m_items.Count() && m_items.IsSelected(row) != isSelected)
+            m_items.Toggle(row);
+        return m_items.IsSelected(row) == isSelected;
+    }
+
+    const ListView& m_list;
+    ItemRows& m_items;
+};
+
+/// A row tells what its cells tell.
+QString TextsInside(const Element& row)
+{
+    QStringList texts;
+    for (const ShownElement& element : ListShown(&row)) {
+        if (element.Kind == ElementKind::TextBlock && !element.Text.isEmpty())
+            texts << element.Text;
+    }
+    return texts.join(QStringLiteral(", "));
+}
+
+/// Null for what isn't a row of a list.
+const ListView* ListOf(const Element& row)
+{
+    const QWidget* viewport = row.Kind() == ElementKind::GridRow ? row.parentWidget() : nullptr;
+    return viewport ? dynamic_cast<const ListView*>(viewport->parentWidget()) : nullptr;
 }
 
 /// Name and value come from the element itself, so that no window has to repeat them.
@@ -38,7 +114,7 @@ public:
 
     QString text(QAccessible::Text kind) const override
     {
-        const QString shown = m_element.ShownText();
+        const QString shown = ListOf(m_element) ? TextsInside(m_element) : m_element.ShownText();
         const bool hasValue = m_element.Kind() == ElementKind::ComboBox || m_element.Kind() == ElementKind::ProgressBar;
         if (kind == QAccessible::Name && !hasValue && !shown.isEmpty())
             return shown;
@@ -58,7 +134,22 @@ public:
         state.selected = (states & State::Selected) != 0;
         state.expanded = (states & State::DropDownOpen) != 0;
         state.invalid = (states & State::Invalid) != 0;
+        if (const ListView* list = ListOf(m_element)) {
+            state.selectable = true;
+            state.focusable = true;
+            state.focused = list->hasFocus() && list->ElementOf(list->KeyboardRow()) == &m_element;
+        }
         return state;
+    }
+
+    void* interface_cast(QAccessible::InterfaceType type) override
+    {
+        const auto* list = dynamic_cast<const ListView*>(&m_element);
+        if (type != QAccessible::TableInterface || !list)
+            return QAccessibleWidget::interface_cast(type);
+        if (!m_rows)
+            m_rows = std::make_unique<AccessibleRows>(*list);
+        return static_cast<QAccessibleTableInterface*>(m_rows.get());
     }
 
     QStringList actionNames() const override
@@ -80,6 +171,7 @@ public:
 
 private:
     Element& m_element;
+    std::unique_ptr<AccessibleRows> m_rows;
 };
 
 /// A text that is nowhere to be pointed at. It lives as long as a screen reader may ask for it.

@@ -86,6 +86,8 @@ Element* GridViewBase::CreateCaption(int column)
 void GridViewBase::SetBaseColumns(std::vector<BaseColumn> columns)
 {
     DeleteRows();
+    if (FocusedAmong(SortButtons()) >= 0)
+        setFocus(Qt::OtherFocusReason);
     for (Element* caption : m_header)
         delete caption;
     m_header.clear();

@@ -98,7 +98,8 @@ public:
         /// One track, as in a `Grid`.
         QString Width = QStringLiteral("*");
         std::function<ListCell(Bound<T>)> Cell;
-        /// With it the column can be sorted.
+        /// With it the column can be sorted. 20,000 files ask it 300,000 times: let a worker make a `QCollatorSortKey`
+        /// with each file, and compare names by that.
         typename ListItems<T>::Less Less;
         /// Without it too: whoever hears `SortChanged` then brings the items in their new order.
         bool IsSortedByOwner = false;

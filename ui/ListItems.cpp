@@ -4,14 +4,14 @@ namespace Quillmere {
 
 ItemRows::~ItemRows()
 {
-    m_count = 0;
+    m_order.clear();
     m_selected.clear();
     Changed(ItemsChange::Replaced);
 }
 
 void ItemRows::Select(std::vector<int> rows)
 {
-    std::erase_if(rows, [this](int row) { return row < 0 || row >= m_count; });
+    std::erase_if(rows, [this](int row) { return row < 0 || row >= Count(); });
     if (m_mode == SelectionMode::Single && rows.size() > 1)
         rows.resize(1);
     m_anchor = rows.empty() ? -1 : rows.back();
@@ -22,7 +22,7 @@ void ItemRows::SelectAll()
 {
     if (m_mode == SelectionMode::Single)
         return;
-    std::vector<int> rows(m_count, 0);
+    std::vector<int> rows(Count());
     std::iota(rows.begin(), rows.end(), 0);
     SetSelected(std::move(rows), m_current);
 }
@@ -49,18 +49,25 @@ void ItemRows::ExtendTo(int row)
     SetSelected(std::move(rows), row);
 }
 
-void ItemRows::SetSelected(std::vector<int> rows, int current)
+void ItemRows::MoveTo(int row)
 {
-    m_current = current;
-    if (rows == m_selected)
-        return;
-    m_selected = std::move(rows);
-    SelectionChanged();
+    SetSelected(m_selected, row);
 }
 
-void ItemRows::Replace(int count)
+void ItemRows::SetSelected(std::vector<int> rows, int current)
 {
-    m_count = count;
+    const bool isElsewhere = std::exchange(m_current, current) != current;
+    const bool isOther = rows != m_selected;
+    m_selected = std::move(rows);
+    if (isElsewhere)
+        CurrentChanged();
+    if (isOther)
+        SelectionChanged();
+}
+
+void ItemRows::Replace(Order order)
+{
+    m_order = std::move(order);
     m_anchor = -1;
     // First the items, so that who hears of the selection finds them.
     const bool wasSelected = !std::exchange(m_selected, {}).empty();
@@ -70,23 +77,21 @@ void ItemRows::Replace(int count)
         SelectionChanged();
 }
 
-void ItemRows::Append(int count)
+void ItemRows::Arrange(Order order)
 {
-    m_count += count;
-    Changed(ItemsChange::Appended);
-}
-
-void ItemRows::Reorder(const std::vector<int>& order)
-{
-    if (std::is_sorted(order.begin(), order.end()))
+    const Order before = std::exchange(m_order, std::move(order));
+    if (std::equal(before.begin(), before.end(), m_order.begin())) {
+        if (m_order.size() > before.size())
+            Changed(ItemsChange::Appended);
         return;
-    std::vector<int> rowOf(order.size());
-    for (size_t row = 0; row < order.size(); row++)
-        rowOf[order[row]] = int(row);
+    }
+    std::vector<int> rowOf(m_order.size());
+    for (int row = 0; row < Count(); row++)
+        rowOf[m_order[row]] = row;
     for (int* row : {&m_current, &m_anchor})
-        *row = *row < 0 ? -1 : rowOf[*row];
+        *row = *row < 0 ? -1 : rowOf[before[*row]];
     for (int& row : m_selected)
-        row = rowOf[row];
+        row = rowOf[before[row]];
     Changed(ItemsChange::Replaced);
 }
 

@@ -28,12 +28,12 @@ public:
     /// Lists that live on show nothing, as the elements of a window outlive its members.
     ~ItemRows();
 
-    int Count() const { return m_count; }
+    int Count() const { return int(m_order.size()); }
 
     /// In the order in which they were selected.
     const std::vector<int>& Selected() const { return m_selected; }
     bool IsSelected(int row) const { return std::find(m_selected.begin(), m_selected.end(), row) != m_selected.end(); }
-    /// The row that was chosen last: from here the keyboard goes on.
+    /// From here the keyboard goes on: the row that was chosen last, or that it went to since.
     int Current() const { return m_current; }
 
     /// Rows that don't exist are left out; of several, a single selection takes the first.
@@ -42,24 +42,33 @@ public:
     /// As Ctrl and Shift do it. A single selection moves instead.
     void Toggle(int row);
     void ExtendTo(int row);
+    /// The keyboard goes there, the selection stays.
+    void MoveTo(int row);
 
-    /// The rows show something else about the same items.
+    /// The rows, or one of them, show something else about the same items.
     void Refresh() { Changed(ItemsChange::Updated); }
+    void Refresh(int row) { RowUpdated(row); }
 
     Event<> SelectionChanged;
+    Event<> CurrentChanged;
     Event<ItemsChange> Changed;
+    Event<int> RowUpdated;
 
 protected:
-    void Replace(int count);
-    void Append(int count);
-    /// `order` names for each row the row where its item stood before.
-    void Reorder(const std::vector<int>& order);
+    /// Which item stands in each row, by its number in the order given.
+    using Order = std::vector<int>;
+
+    const Order& Shown() const { return m_order; }
+    /// Other items.
+    void Replace(Order order);
+    /// The same items, and perhaps new ones.
+    void Arrange(Order order);
 
 private:
     void SetSelected(std::vector<int> rows, int current);
 
     const SelectionMode m_mode;
-    int m_count = 0;
+    Order m_order;
     std::vector<int> m_selected;
     int m_current = -1;
     int m_anchor = -1;
@@ -74,15 +83,13 @@ public:
 
     explicit ListItems(SelectionMode mode = SelectionMode::Single) : ItemRows(mode) {}
 
-    const T& operator[](int row) const { return m_items[row]; }
-    auto begin() const { return m_items.begin(); }
-    auto end() const { return m_items.end(); }
+    const T& operator[](int row) const { return m_items[Shown()[row]]; }
 
     std::vector<T> SelectedItems() const
     {
         std::vector<T> items;
         for (const int row : Selected())
-            items.push_back(m_items[row]);
+            items.push_back((*this)[row]);
         return items;
     }
 
@@ -90,26 +97,29 @@ public:
     std::vector<T> Set(std::vector<T> items)
     {
         m_items.swap(items);
-        m_places.resize(m_items.size());
-        std::iota(m_places.begin(), m_places.end(), 0);
-        if (m_less)
-            Arrange();
-        Replace(int(m_items.size()));
+        Replace(Sorted(0));
         return items;
     }
     void Append(const std::vector<T>& items)
     {
         m_items.insert(m_items.end(), items.begin(), items.end());
-        while (m_places.size() < m_items.size())
-            m_places.push_back(int(m_places.size()));
-        ItemRows::Append(int(items.size()));
-        if (m_less)
-            Reorder(Arrange());
+        const Order added = Sorted(Count());
+        Order order(m_items.size());
+        std::merge(Shown().begin(), Shown().end(), added.begin(), added.end(), order.begin(), Before());
+        Arrange(std::move(order));
     }
+    /// In a sorted list the item goes to its new place.
     void Update(int row, T item)
     {
-        m_items[row] = std::move(item);
-        Refresh();
+        Order order = Shown();
+        const int number = order[row];
+        m_items[number] = std::move(item);
+        Refresh(row);
+        if (!m_less)
+            return;
+        order.erase(order.begin() + row);
+        order.insert(std::lower_bound(order.begin(), order.end(), number, Before()), number);
+        Arrange(std::move(order));
     }
 
     /// Without `less` the items stand as they were given.
@@ -118,32 +128,31 @@ public:
         if (!less && !m_less)
             return;
         m_less = isDescending ? [less](const T& a, const T& b) { return less(b, a); } : std::move(less);
-        Reorder(Arrange());
+        Arrange(Sorted(0));
     }
 
 private:
-    std::vector<int> Arrange()
+    /// Of two items' numbers, which comes first. Equal items stand as they were given.
+    auto Before() const
     {
-        std::vector<int> order(m_items.size());
-        std::iota(order.begin(), order.end(), 0);
-        std::sort(order.begin(), order.end(), [this](int a, int b) {
-            if (m_less && m_less(m_items[a], m_items[b]))
-                return true;
-            return !(m_less && m_less(m_items[b], m_items[a])) && m_places[a] < m_places[b];
-        });
-        std::vector<T> items;
-        std::vector<int> places;
-        for (const int row : order) {
-            items.push_back(std::move(m_items[row]));
-            places.push_back(m_places[row]);
-        }
-        m_items = std::move(items);
-        m_places = std::move(places);
+        return [this](int a, int b) {
+            if (!m_less)
+                return a < b;
+            return a < b ? !m_less(m_items[b], m_items[a]) : m_less(m_items[a], m_items[b]);
+        };
+    }
+
+    /// The items from this number on.
+    Order Sorted(int from) const
+    {
+        Order order(m_items.size() - from);
+        std::iota(order.begin(), order.end(), from);
+        if (m_less)
+            std::sort(order.begin(), order.end(), Before());
         return order;
     }
 
-    std::vector<T> m_items;
-    std::vector<int> m_places; // of each item in the order given
+    std::vector<T> m_items; // in the order given
     Less m_less;
 };
 

@@ -1,42 +1,15 @@
 #include "ui/ListView.h"
 
-#include "ui/ShownList.h"
 #include "ui/Theme.h"
 
 #include <QAccessible>
 #include <QApplication>
-#include <QEnterEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QScrollBar>
+#include <QWindow>
 
 namespace Quillmere {
-
-namespace {
-
-/// Qt doesn't tell widgets that move below a resting pointer.
-void UpdateHover(QWidget* widget, const QWidget* pointed, QPoint pointer)
-{
-    const bool isPointed = pointed && (widget == pointed || widget->isAncestorOf(pointed));
-    const bool wasPointed = widget->underMouse();
-    if (!isPointed && !wasPointed)
-        return;
-    if (isPointed && !wasPointed) {
-        QEnterEvent enter(widget->mapFromGlobal(pointer), widget->window()->mapFromGlobal(pointer), pointer);
-        QCoreApplication::sendEvent(widget, &enter);
-    } else if (!isPointed) {
-        QEvent leave(QEvent::Leave);
-        QCoreApplication::sendEvent(widget, &leave);
-    }
-    if (isPointed != wasPointed && widget->testAttribute(Qt::WA_Hover))
-        widget->update();
-    for (QObject* child : widget->children()) {
-        if (child->isWidgetType())
-            UpdateHover(static_cast<QWidget*>(child), pointed, pointer);
-    }
-}
-
-}
 
 /// One of the few rows that exist. It shows whichever item scrolls into its place.
 class ListRow : public Element
@@ -91,19 +64,25 @@ public:
             cell.Bind();
         LayoutNow();
         update();
+        ShowStates();
+        Tell(QAccessible::NameChanged);
     }
 
-    /// The keyboard has come here, though the focus stays with the list.
-    void TellScreenReaders()
+    /// The selection or the keyboard has come or gone.
+    void ShowStates()
     {
-        QStringList texts;
-        for (const ShownElement& element : ListShown(this)) {
-            if (!element.Text.isEmpty())
-                texts << element.Text;
-        }
-        setAccessibleName(texts.join(QStringLiteral(", ")));
-        QAccessibleEvent reached(this, QAccessible::Focus);
-        QAccessible::updateAccessibility(&reached);
+        if (m_painted != std::pair(States(), HasKeyboard()))
+            update();
+        const bool isSelected = States() & State::Selected;
+        if (std::exchange(m_wasSelected, isSelected) != isSelected)
+            Tell(isSelected ? QAccessible::SelectionAdd : QAccessible::SelectionRemove);
+    }
+
+    /// To screen readers.
+    void Tell(QAccessible::Event event)
+    {
+        QAccessibleEvent told(this, event);
+        QAccessible::updateAccessibility(&told);
     }
 
     unsigned States() const override
@@ -121,20 +100,25 @@ protected:
     void paintEvent(QPaintEvent* event) override
     {
         Element::paintEvent(event);
-        // On a selected row a button's own look doesn't tell that the keyboard is there.
-        const auto* focused = dynamic_cast<const Element*>(QApplication::focusWidget());
-        if (!focused || !isAncestorOf(focused) || !(focused->States() & State::Focused))
+        m_painted = {States(), HasKeyboard()};
+        if (!HasKeyboard())
             return;
         QPainter painter(this);
-        const QRect box(focused->mapTo(this, QPoint()), focused->size());
-        DrawBox(painter, box.adjusted(-2, -2, 2, 2), {}, Colors::Accent, 2, 10);
+        DrawFocusRing(painter, rect(), 0);
     }
 
 private:
+    bool HasKeyboard() const
+    {
+        return m_row >= 0 && m_row == m_view.KeyboardRow() && m_view.m_showsKeyboard && m_view.hasFocus();
+    }
+
     ListView& m_view;
     int m_row = -1;
     std::vector<ListCell> m_cells;
     std::vector<QWidget*> m_tabStops;
+    std::pair<unsigned, bool> m_painted;
+    bool m_wasSelected = false;
 };
 
 ListView::ListView(ElementKind kind, ItemRows& items, const Properties& properties)
@@ -149,15 +133,21 @@ ListView::ListView(ElementKind kind, ItemRows& items, const Properties& properti
     m_viewport->setPalette(palette);
     m_viewport->setAutoFillBackground(true);
     m_viewport->resize(0, 0); // or rows are made for Qt's default size before the first layout
+    m_viewport->hide();
     m_bar->hide();
     connect(m_bar, &QScrollBar::valueChanged, this, &ListView::Scroll);
     connect(qApp, &QApplication::focusChanged, this, [this] {
         const bool hadFocus = std::exchange(m_hasFocus, HasFocus());
         if (m_hasFocus || hadFocus)
-            RepaintRows();
+            ShowStates();
     });
     items.Changed.Add(this, [this](ItemsChange change) { Take(change); });
-    items.SelectionChanged.Add(this, [this] { RepaintRows(); });
+    items.RowUpdated.Add(this, [this](int row) {
+        if (ListRow* shown = Find(row))
+            shown->Bind();
+    });
+    items.SelectionChanged.Add(this, [this] { ShowStates(); });
+    items.CurrentChanged.Add(this, [this] { ShowStates(); });
 }
 
 ListView::~ListView()
@@ -225,11 +215,12 @@ void ListView::SetOverlay(Element* overlay)
 
 void ListView::DeleteRows()
 {
-    for (ListRow* row : m_rows) {
+    // A focus that leaves them repaints the list's rows: none of these any more.
+    for (ListRow* row : std::exchange(m_rows, {})) {
         row->Leave();
         delete row;
     }
-    m_rows.clear();
+    m_viewport->hide(); // until the new ones stand
 }
 
 int ListView::RowsWidth() const
@@ -283,6 +274,7 @@ void ListView::PlaceRows()
         place.GoTo(isInSight ? row : -1);
         place.setVisible(isInSight);
     }
+    m_viewport->show(); // after new rows: Qt asks the windowing system for the pointer whenever something appears
 }
 
 void ListView::Scroll()
@@ -292,17 +284,37 @@ void ListView::Scroll()
     if (std::abs(by) < m_viewport->height())
         m_viewport->scroll(0, by); // moves the rows' pictures: only the new ones are drawn
     PlaceRows();
-    const QPoint pointer = QCursor::pos();
-    const QWidget* pointed = QApplication::widgetAt(pointer);
-    for (ListRow* row : m_rows)
-        UpdateHover(row, pointed, pointer);
+    if (underMouse() && !QApplication::mouseButtons())
+        TellPointer();
     Scrolled();
 }
 
-void ListView::RepaintRows()
+/// Only Qt can keep track of who is pointed at, but it looks only when the pointer moves, not what moves below it.
+void ListView::TellPointer()
+{
+    QWindow* const shown = window()->windowHandle();
+    const QPointF pointer = QCursor::pos();
+    const QPointF inside = shown->mapFromGlobal(pointer);
+    QMouseEvent moved(QEvent::MouseMove, inside, inside, pointer, Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(shown, &moved);
+}
+
+void ListView::ShowStates()
 {
     for (ListRow* row : m_rows)
-        row->update();
+        row->ShowStates();
+}
+
+/// Null when it isn't in sight.
+ListRow* ListView::Find(int row) const
+{
+    const auto found = std::find_if(m_rows.begin(), m_rows.end(), [=](ListRow* each) { return each->Row() == row; });
+    return row < 0 || found == m_rows.end() ? nullptr : *found;
+}
+
+Element* ListView::ElementOf(int row) const
+{
+    return Find(row);
 }
 
 int ListView::ContentHeight(const Lines& lines) const
@@ -320,6 +332,7 @@ void ListView::mousePressEvent(QMouseEvent* event)
 {
     if (event->button() != Qt::LeftButton || !m_viewport->geometry().contains(event->pos()))
         return event->ignore();
+    ShowKeyboard(false);
     const int row = IndexAt(event->pos());
     if (row >= 0 && event->modifiers() & Qt::ControlModifier)
         m_items.Toggle(row);
@@ -352,6 +365,34 @@ void ListView::showEvent(QShowEvent* event)
     PlaceRows();
 }
 
+int ListView::KeyboardRow() const
+{
+    return std::max(0, m_items.Current());
+}
+
+/// Only the keyboard's focus is worth showing.
+void ListView::ShowKeyboard(bool on)
+{
+    m_showsKeyboard = on;
+    ShowStates();
+}
+
+/// For screen readers, as the focus itself stays with the list.
+void ListView::TellKeyboardRow()
+{
+    if (ListRow* row = Find(KeyboardRow()))
+        row->Tell(QAccessible::Focus);
+}
+
+void ListView::focusInEvent(QFocusEvent* event)
+{
+    if (event->reason() == Qt::TabFocusReason || event->reason() == Qt::BacktabFocusReason)
+        ShowKeyboard(true);
+    Element::focusInEvent(event);
+    // Qt tells of the list when the event is through.
+    QMetaObject::invokeMethod(this, &ListView::TellKeyboardRow, Qt::QueuedConnection);
+}
+
 /// -1 for keys that don't move in a list.
 int ListView::RowFor(int key) const
 {
@@ -378,28 +419,32 @@ void ListView::keyPressEvent(QKeyEvent* event)
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (event->matches(QKeySequence::SelectAll))
         return m_items.SelectAll();
+    if (event->key() == Qt::Key_Space && modifiers == Qt::ControlModifier && m_items.Count() > 0) {
+        ShowKeyboard(true);
+        return m_items.Toggle(KeyboardRow());
+    }
     const bool isOther = modifiers & ~(Qt::ControlModifier | Qt::ShiftModifier);
     const int row = isOther || m_items.Count() == 0 ? -1 : RowFor(event->key());
     if (row < 0)
         return Element::keyPressEvent(event);
+    ShowKeyboard(true);
     if (modifiers & Qt::ShiftModifier)
         m_items.ExtendTo(row);
+    else if (modifiers & Qt::ControlModifier)
+        m_items.MoveTo(row);
     else
         m_items.Select({row});
     setFocus(Qt::OtherFocusReason); // from a button of the row before
     BringIntoView(row);
-    const auto current = std::find_if(m_rows.begin(), m_rows.end(), [=](ListRow* each) { return each->Row() == row; });
-    if (QAccessible::isActive() && current != m_rows.end())
-        (*current)->TellScreenReaders();
+    TellKeyboardRow();
 }
 
 std::vector<QWidget*> ListView::TabStops()
 {
     std::vector<QWidget*> stops{this};
-    for (const ListRow* row : m_rows) {
-        if (row->Row() >= 0 && row->Row() == m_items.Current())
-            std::copy_if(row->TabStops().begin(), row->TabStops().end(), std::back_inserter(stops),
-                         [](const QWidget* stop) { return stop->isEnabled() && stop->isVisible(); });
+    if (const ListRow* row = Find(m_items.Current())) {
+        std::copy_if(row->TabStops().begin(), row->TabStops().end(), std::back_inserter(stops),
+                     [](const QWidget* stop) { return stop->isEnabled() && stop->isVisible(); });
     }
     return stops;
 }

@@ -32,6 +32,12 @@ public:
     /// Empty when the row isn't in sight.
     QRect BoxOf(int row) const;
 
+    ItemRows& Items() const { return m_items; }
+    /// What shows this row. Null when it isn't in sight.
+    Element* ElementOf(int row) const;
+    /// Where the next key begins.
+    int KeyboardRow() const;
+
     /// Covers the rows while it is shown, but not the header.
     void SetOverlay(Element* overlay);
 
@@ -67,6 +73,7 @@ protected:
 
     QSize MeasureContent(QSize available) override;
     void ArrangeContent(const QRect& room) override;
+    void focusInEvent(QFocusEvent* event) override;
     bool focusNextPrevChild(bool next) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
@@ -79,11 +86,15 @@ private:
 
     void Take(ItemsChange change);
     void Scroll();
+    void TellPointer();
     void ArrangeRows();
     void PlaceRows();
-    void RepaintRows();
+    void ShowStates();
+    ListRow* Find(int row) const;
     int ContentHeight(const Lines& lines) const;
     QRect BoxInViewport(int row) const;
+    void ShowKeyboard(bool on);
+    void TellKeyboardRow();
     int RowFor(int key) const;
 
     ItemRows& m_items;
@@ -94,6 +105,7 @@ private:
     Lines m_lines{1, 1};
     int m_offset = 0;
     bool m_hasFocus = false;
+    bool m_showsKeyboard = false;
 };
 
 }

@@ -1,6 +1,7 @@
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
+#include <QAccessible>
 #include <QApplication>
 #include <QScreen>
 #include <QTest>
@@ -90,6 +91,9 @@ TEST(List, BindsOnlyRowsThatComeIntoSight)
     EXPECT_LE(window.Buttons.size(), 7u);
     window.Mouse(QTest::mouseClick, window.ButtonAt(15'001));
     EXPECT_EQ(window.Opened, QStringList("文件 15001"));
+    window.Binds = 0;
+    window.Files.Update(15'001, {"新名", 3});
+    EXPECT_EQ(window.Binds, 1);
 }
 
 TEST(List, TextsOfOtherItemsDontLayOutTheWindow)
@@ -166,6 +170,20 @@ TEST(List, ClicksMayReplaceWhatWasClicked)
     EXPECT_EQ(window.List->SortedColumn(), -1);
 }
 
+TEST(List, ColumnsMayBeReplacedWhileTheKeyboardIsInThem)
+{
+    FilesWindow window;
+    window.Files.Select({2});
+    for (const auto& [key, modifiers] :
+         {std::pair(Qt::Key_Tab, Qt::NoModifier), {Qt::Key_Backtab, Qt::ShiftModifier}}) {
+        Press(key, modifiers);
+        EXPECT_FALSE(window.List->hasFocus()) << "a row's button, then a caption";
+        window.SetColumns();
+        EXPECT_TRUE(window.List->hasFocus());
+        Settle();
+    }
+}
+
 TEST(List, HoverFollowsTheRowsBelowAPointerAtRest)
 {
     FilesWindow window;
@@ -174,15 +192,21 @@ TEST(List, HoverFollowsTheRowsBelowAPointerAtRest)
     PointAt(window, at);
     const auto hovered = [&] {
         QStringList texts;
-        for (const ShownElement& element : ListShown(&window)) {
-            if (element.Kind == ElementKind::Button && element.States & State::PointerOver)
+        for (const ShownElement& element : ListShown(window.List)) {
+            if (element.Kind == ElementKind::Button && element.Source->underMouse())
                 texts << element.Source->Own().ToolTip;
+            if (element.Kind == ElementKind::GridRow && element.Source->underMouse())
+                texts << "行";
         }
         return texts;
     };
-    EXPECT_EQ(hovered(), QStringList("打开文件 1"));
+    EXPECT_EQ(hovered(), QStringList({"行", "打开文件 1"}));
     window.List->ScrollTo(80);
-    EXPECT_EQ(hovered(), QStringList("打开文件 3"));
+    EXPECT_EQ(hovered(), QStringList({"行", "打开文件 3"}));
+    window.List->ScrollTo(40);
+    EXPECT_EQ(hovered(), QStringList({"行", "打开文件 2"}));
+    PointAt(window, {10, 10});
+    EXPECT_EQ(hovered(), QStringList()) << "the pointer has left for the header";
 }
 
 TEST(List, ScrollingMovesPicturesThatEqualFreshOnes)
@@ -226,6 +250,13 @@ TEST(List, MouseAndKeysSelectInOrder)
         {-1, Qt::Key_End, {}, {7}, {7}},
         {-1, Qt::Key_PageUp, {}, {2}, {2}},
         {-1, Qt::Key_A, Qt::ControlModifier, {0, 1, 2, 3, 4, 5, 6, 7}, {2}},
+        {-1, Qt::Key_Down, Qt::ControlModifier, {0, 1, 2, 3, 4, 5, 6, 7}, {2}},
+        {-1, Qt::Key_Space, Qt::ControlModifier, {0, 1, 2, 4, 5, 6, 7}, {3}},
+        {-1, Qt::Key_Home, {}, {0}, {0}},
+        {-1, Qt::Key_End, Qt::ControlModifier, {0}, {0}},
+        {-1, Qt::Key_Space, Qt::ControlModifier, {0, 7}, {7}},
+        {-1, Qt::Key_Up, Qt::ControlModifier, {0, 7}, {7}},
+        {-1, Qt::Key_Up, {}, {5}, {5}},
     };
     for (const SelectionMode mode : {SelectionMode::Extended, SelectionMode::Single}) {
         FilesWindow window(8, mode);
@@ -241,6 +272,55 @@ TEST(List, MouseAndKeysSelectInOrder)
     }
 }
 
+TEST(List, ARingShowsWhereTheKeysGo)
+{
+    FilesWindow window;
+    const auto ringed = [&] {
+        const QImage picture = window.grab().toImage();
+        Selection rows;
+        for (int row = 0; row < 5; row++) {
+            if (picture.pixelColor(window.List->BoxOf(row).center().x(), window.List->BoxOf(row).top()) ==
+                Colors::Accent)
+                rows.push_back(row);
+        }
+        return rows;
+    };
+    Find(window, "前")->setFocus();
+    Press(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_EQ(ringed(), Selection{0}) << "nothing is selected, the next key begins here";
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Down, Qt::ControlModifier);
+    EXPECT_EQ(ringed(), Selection{1});
+    EXPECT_EQ(window.Files.Selected(), Selection{0});
+    window.Mouse(QTest::mouseClick, window.List->BoxOf(3).center());
+    EXPECT_EQ(ringed(), Selection{}) << "the pointer needs none";
+    Press(Qt::Key_Up);
+    EXPECT_EQ(ringed(), Selection{2});
+    Press(Qt::Key_Tab);
+    EXPECT_EQ(ringed(), Selection{}) << "its button has the focus";
+}
+
+TEST(List, TellsScreenReadersRowsAndSelection)
+{
+    FilesWindow window;
+    QAccessibleTableInterface* rows = QAccessible::queryAccessibleInterface(window.List)->tableInterface();
+    ASSERT_TRUE(rows);
+    Press(Qt::Key_Down);
+    Press(Qt::Key_Down, Qt::ControlModifier);
+    const QAccessible::State selected = rows->cellAt(0, 0)->state();
+    const QAccessible::State current = rows->cellAt(1, 0)->state();
+    EXPECT_TRUE(selected.selected && !selected.focused);
+    EXPECT_TRUE(!current.selected && current.selectable && current.focused);
+    EXPECT_EQ(rows->cellAt(1, 0)->text(QAccessible::Name), "文件 1, 7, 开");
+
+    EXPECT_EQ(rows->rowCount(), 100);
+    EXPECT_FALSE(rows->cellAt(50, 0)) << "out of sight";
+    EXPECT_TRUE(rows->selectRow(50));
+    EXPECT_TRUE(rows->unselectRow(0));
+    EXPECT_FALSE(rows->selectRow(100));
+    EXPECT_EQ(rows->selectedRows(), QList<int>{50});
+}
+
 TEST(List, IsOneTabStopThatLeadsThroughTheCurrentRowsButtons)
 {
     FilesWindow window;
@@ -248,8 +328,6 @@ TEST(List, IsOneTabStopThatLeadsThroughTheCurrentRowsButtons)
     const auto focused = [] { return dynamic_cast<Element*>(QApplication::focusWidget())->Own().ToolTip; };
     Press(Qt::Key_Tab);
     EXPECT_EQ(focused(), "打开文件 2");
-    const QPoint beside = QApplication::focusWidget()->mapTo(&window, QPoint(-1, 20));
-    EXPECT_EQ(window.grab().toImage().pixelColor(beside), Colors::Accent) << "the selected row shows where the keys go";
     Press(Qt::Key_Return);
     EXPECT_EQ(window.Opened, QStringList("文件 2"));
     Press(Qt::Key_Tab);
@@ -276,8 +354,8 @@ TEST(List, HeaderSortsUpDownAndNotAtAll)
     window.List->SortChanged += [&] { reported.emplace_back(window.List->SortedColumn(), window.List->Direction()); };
     const auto names = [&] {
         QString rows;
-        for (const File& file : window.Files)
-            rows += file.Name.back();
+        for (int row = 0; row < window.Files.Count(); row++)
+            rows += window.Files[row].Name.back();
         return rows;
     };
     window.Files.Select({4, 1});
@@ -286,10 +364,13 @@ TEST(List, HeaderSortsUpDownAndNotAtAll)
     EXPECT_EQ(window.Files.Selected(), (Selection{4, 3})) << "the selection goes with its items";
     Click(window, "大小");
     EXPECT_EQ(names(), "41230");
-    window.Files.Append({{"新 5", 7}});
-    EXPECT_EQ(names(), "415230");
+    window.Files.Append({{"新 6", 1}, {"新 5", 7}});
+    EXPECT_EQ(names(), "4152360") << "new items go to their places";
+    window.Files.Update(5, {"新 6", 7});
+    EXPECT_EQ(names(), "4165230");
+    EXPECT_EQ(window.Files.Selected(), (Selection{0, 1}));
     Click(window, "大小");
-    EXPECT_EQ(names(), "012345");
+    EXPECT_EQ(names(), "0123465");
     Click(window, "名称");
     using enum SortDirection;
     EXPECT_EQ(reported, (std::vector<std::pair<int, SortDirection>>{{1, Ascending}, {1, Descending}, {-1, None}}));
@@ -297,7 +378,7 @@ TEST(List, HeaderSortsUpDownAndNotAtAll)
     window.List->setFocus();
     Press(Qt::Key_Backtab, Qt::ShiftModifier);
     Press(Qt::Key_Space);
-    EXPECT_EQ(names(), "032154") << "the keyboard sorts too";
+    EXPECT_EQ(names(), "0321654") << "the keyboard sorts too";
     window.Files.Set(MakeFiles(5));
     EXPECT_EQ(names(), "03214") << "a new listing keeps the order";
     window.SetColumns();
