@@ -59,6 +59,8 @@ Element* DownloadTaskPanel::MakeActions()
     auto* others =
         new HStack({.Column = 1, .H = Align::Right, .Spacing = 6}, {m_pauseOrRetry, m_openFolder, m_openFile});
     m_cancel->Set({.Column = 0});
+    m_cancel->SetSuccessor(m_close);
+    m_pauseOrRetry->SetSuccessor(m_openFile);
     return new Columns("auto,*", {others, m_cancel});
 }
 
