@@ -21,6 +21,7 @@
 #include "ui/GridView.h"
 #include "ui/Icon.h"
 #include "ui/Image.h"
+#include "ui/OneClickButton.h"
 #include "ui/OverflowText.h"
 #include "ui/Panels.h"
 #include "ui/Popup.h"

@@ -88,6 +88,7 @@ Task<> Window::ShowModal()
         window->hide();
         window->deleteLater();
     });
+    setWindowFlags(Qt::Dialog); // else a click on the owner, which it blocks, would hide it behind
     setWindowModality(Qt::WindowModal);
     Show();
     co_await Happened(m_owner, this, Closed);

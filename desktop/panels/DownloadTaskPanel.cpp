@@ -9,12 +9,13 @@ namespace Quillmere {
 
 namespace {
 
+constexpr int LongestName = 40;   // two lines: the names of one family differ at their end
 constexpr int LongestDetail = 44; // three lines
 
 Button* Action(const QString& text, const char* style, std::function<void()> click)
 {
-    return new Button(text, std::move(click),
-                      {.Height = 32, .MinWidth = 0, .Padding = {10, 0}, .FontSize = 13, .Style = style});
+    return new OneClickButton(text, std::move(click),
+                              {.Height = 32, .MinWidth = 0, .Padding = {10, 0}, .FontSize = 13, .Style = style});
 }
 
 QColor ColorOf(DownloadPhase phase)
@@ -30,17 +31,17 @@ QColor ColorOf(DownloadPhase phase)
 }
 
 DownloadTaskPanel::DownloadTaskPanel(const Actions& actions)
-    : Border({.Width = 320, .Padding = {12, 10}}),
+    : Border({.Width = 320, .Padding = {12, 10}, .Background = Colors::White, .Border = Rgb(0xCBD5E1), .Radius = 8}),
       m_close(new Button(new Icon(AppIconKind::Close, 15, Colors::Secondary), actions.Close,
                          {.Width = 28, .Height = 28, .Padding = 0, .Style = "flat", .ToolTip = "关闭"})),
-      m_pause(Action("暂停", "flat", actions.Pause)),
       m_cancel(Action("取消", "flat", actions.Cancel)),
-      m_retry(Action("重试下载", "secondary", actions.Retry)),
+      m_pauseOrRetry(Action("", "flat", [=, this] { m_isPausable ? actions.Pause() : actions.Retry(); })),
       m_openFolder(Action("打开文件夹", "flat", actions.OpenFolder)),
       m_openFile(Action("打开文件", "secondary", actions.OpenFile)),
-      m_actions(new HStack({.H = Align::Right, .Spacing = 6}, {m_pause, m_cancel, m_retry, m_openFolder, m_openFile})),
+      m_actions(MakeActions()),
       m_ring(new DownloadProgressRing(34)),
-      m_name(new OverflowText({}, {.FontSize = 14, .Weight = 700, .Foreground = Colors::Text})),
+      m_name(new OverflowText(
+          {}, {.MaxHeight = LongestName, .FontSize = 14, .Weight = 700, .Foreground = Colors::Text, .Wrap = true})),
       m_state(new TextBlock({}, {.FontSize = 12})),
       m_amount(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary})),
       m_detail(new OverflowText({}, {.MaxHeight = LongestDetail, .FontSize = 12, .Wrap = true})),
@@ -50,6 +51,17 @@ DownloadTaskPanel::DownloadTaskPanel(const Actions& actions)
     auto* title = new TextBlock("下载任务", {.V = Center, .FontSize = 16, .Weight = 700, .Foreground = Colors::Text});
     SetContent(new VStack(8, {new Columns("*,28", {title, m_close}), m_empty, m_task}));
     Render({});
+}
+
+/// "取消" stands alone, so that it never comes to lie where another button was. The keyboard finds it last.
+Element* DownloadTaskPanel::MakeActions()
+{
+    auto* others =
+        new HStack({.Column = 1, .H = Align::Right, .Spacing = 6}, {m_pauseOrRetry, m_openFolder, m_openFile});
+    m_cancel->Set({.Column = 0});
+    m_cancel->SetSuccessor(m_close);
+    m_pauseOrRetry->SetSuccessor(m_openFile);
+    return new Columns("auto,*", {others, m_cancel});
 }
 
 Element* DownloadTaskPanel::MakeTask()
@@ -79,13 +91,19 @@ void DownloadTaskPanel::Render(const DownloadPresentation& download)
 
 void DownloadTaskPanel::RenderActions(const DownloadPresentation& download)
 {
-    m_retry->SetText(download.RetryText());
-    m_pause->Show(download.CanPause && !download.Cloud);
+    using enum DownloadPhase;
+    const bool isStopping = download.Phase >= Preparing && download.Phase <= Paused && !download.CanCancel;
+    m_actions->Enable(!isStopping);
+    if (isStopping)
+        return; // the buttons wait in their places
+    m_isPausable = download.CanPause && !download.Cloud;
+    m_pauseOrRetry->SetText(m_isPausable ? "暂停" : download.RetryText());
+    m_pauseOrRetry->Set({.Style = m_isPausable ? "flat" : "secondary"});
+    m_pauseOrRetry->Show(m_isPausable || download.CanRetry);
     m_cancel->Show(download.CanCancel);
-    m_retry->Show(download.CanRetry);
     m_openFolder->Show(download.CanOpen);
     m_openFile->Show(download.CanOpen);
-    m_actions->Show(m_pause->IsShown() || download.CanCancel || download.CanRetry || download.CanOpen);
+    m_actions->Show(m_pauseOrRetry->IsShown() || download.CanCancel || download.CanOpen);
 }
 
 }

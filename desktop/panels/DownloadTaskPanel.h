@@ -1,7 +1,7 @@
 #pragma once
 
 #include "desktop/panels/DownloadPresentation.h"
-#include "ui/Button.h"
+#include "ui/OneClickButton.h"
 #include "ui/Panels.h"
 #include "ui/TextBlock.h"
 
@@ -30,13 +30,15 @@ public:
     void FocusClose() { m_close->Focus(); }
 
 private:
+    Element* MakeActions();
     Element* MakeTask();
     void RenderActions(const DownloadPresentation& download);
 
+    bool m_isPausable = false;
     Button* const m_close;
-    Button* const m_pause;
     Button* const m_cancel;
-    Button* const m_retry;
+    /// One button for both, so that the keyboard's focus stays on it.
+    Button* const m_pauseOrRetry;
     Button* const m_openFolder;
     Button* const m_openFile;
     Element* const m_actions;

@@ -80,8 +80,14 @@ void Click(const QWidget& window, const QString& text)
 
 void Click(const Element* element)
 {
-    const QWidget* const window = element->window();
-    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, element->mapTo(window, element->rect().center()));
+    QTest::mouseClick(element->window()->windowHandle(), Qt::LeftButton, {}, element->BoxInWindow().center());
+    Settle();
+}
+
+void DoubleClick(const QWidget& window, const QString& text)
+{
+    if (const Element* element = Find(window, text))
+        QTest::mouseDClick(element->window()->windowHandle(), Qt::LeftButton, {}, element->BoxInWindow().center());
     Settle();
 }
 

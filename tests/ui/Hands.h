@@ -13,6 +13,7 @@ Element* Find(const QWidget& window, const QString& text);
 /// What the user does, through the windowing system: what is covered or disabled doesn't react.
 void Click(const QWidget& window, const QString& text);
 void Click(const Element* element);
+void DoubleClick(const QWidget& window, const QString& text);
 void PointAt(const QWidget& window, QPoint point);
 void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
 /// Keeps it down, so that it repeats.

@@ -197,6 +197,7 @@ TEST(Window, ModalWindowBlocksItsOwnerAndIsAwaited)
     Settle();
     Click(owner, "主窗口");
     EXPECT_EQ(presses, 0);
+    EXPECT_EQ(dialog->windowType(), Qt::Dialog) << "the desktop keeps only dialogs above their owner";
     dialog->activateWindow();
     Type("名称");
     Press(Qt::Key_Escape);

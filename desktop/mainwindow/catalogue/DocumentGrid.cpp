@@ -86,8 +86,8 @@ QString UpdatedText(const DocumentSummary& document)
 ListCell ButtonCell(const DocumentButton& about, Cell document)
 {
     auto* icon = new Icon(AppIconKind::File, 18);
-    auto* button = new Button(icon, [=] { about.Click(DocumentSummary(*document)); },
-                              {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
+    auto* button = new OneClickButton(icon, [=] { about.Click(DocumentSummary(*document)); },
+                                      {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
     return {button, [=] {
                 const DocumentButton::Look look = about.Show(*document);
                 icon->Apply(look.Icon, look.IsActive ? Colors::Accent : Colors::Text);

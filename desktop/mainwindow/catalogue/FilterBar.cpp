@@ -45,6 +45,12 @@ std::vector<Category> WithAll(const char* all, const std::vector<Category>& entr
     return offered;
 }
 
+/// Each list begins with what holds when nothing is chosen.
+size_t Chosen(const ComboBox* box)
+{
+    return size_t(std::max(0, box->SelectedIndex()));
+}
+
 void Offer(ComboBox* box, const std::vector<Category>& entries, int chosenId)
 {
     const auto chosen = std::ranges::find(entries, chosenId, &Category::Id);
@@ -108,15 +114,15 @@ void FilterBar::Choose(const std::function<void()>& change)
 
 DocumentFilter FilterBar::Filter() const
 {
-    return {.IndustryId = m_industries[size_t(m_industry->SelectedIndex())].Id,
-            .ClassificationId = m_classifications[size_t(m_classification->SelectedIndex())].Id,
-            .Status = Statuses[m_status->SelectedIndex()],
-            .UpdatedWithinDays = Periods[m_period->SelectedIndex()].Days};
+    return {.IndustryId = m_industries[Chosen(m_industry)].Id,
+            .ClassificationId = m_classifications[Chosen(m_classification)].Id,
+            .Status = Statuses[Chosen(m_status)],
+            .UpdatedWithinDays = Periods[Chosen(m_period)].Days};
 }
 
 QString FilterBar::Order() const
 {
-    return m_orders[size_t(m_order->SelectedIndex())].Key;
+    return m_orders[Chosen(m_order)].Key;
 }
 
 void FilterBar::SetIndustries(const List<Category>& entries, int industryId, int classificationId)
@@ -131,7 +137,7 @@ void FilterBar::SetIndustries(const List<Category>& entries, int industryId, int
 
 void FilterBar::ListClassifications(int chosenId)
 {
-    const int industryId = m_industries[size_t(m_industry->SelectedIndex())].Id;
+    const int industryId = m_industries[Chosen(m_industry)].Id;
     m_classifications = WithAll("全部分类", IndustryClassification::Children(m_entries, industryId));
     Offer(m_classification, m_classifications, chosenId);
     m_classification->Enable(m_classifications.size() > 1);

@@ -16,12 +16,37 @@ namespace Quillmere {
 namespace {
 
 constexpr char NoticeKey[] = "download";
+constexpr char FinishFirst[] = "请先完成或取消当前下载。";
 
 const FileVersion* PrimaryVersion(const DocumentDetail& document)
 {
     const auto& versions = document.Versions;
     const auto* primary = std::ranges::find(versions, true, &FileVersion::IsPrimary);
     return primary != versions.end() ? primary : versions.begin();
+}
+
+/// What is wrong with the folder that the file is written to, if anything.
+QString FolderTrouble(const DownloadRecord& file)
+{
+    const QFileInfo folder(QFileInfo(file.Target).path());
+    if (!folder.isDir())
+        return "下载文件夹不存在，也无法创建。请检查磁盘是否已连接，或在设置中更换下载文件夹。";
+    if (!folder.isWritable())
+        return "下载文件夹不可写入。请检查文件夹权限，或在设置中更换下载文件夹。";
+    return {};
+}
+
+QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file)
+{
+    const QString reason = UserMessages::For(error, "StartDownload");
+    try {
+        std::rethrow_exception(error);
+    } catch (const Exception& failure) {
+        const QString trouble = IsFileError(failure.Kind()) && !failure.IsForUser() ? FolderTrouble(file) : "";
+        return trouble.isEmpty() ? reason : trouble;
+    } catch (const std::exception&) {
+        return reason;
+    }
 }
 
 }
@@ -37,8 +62,8 @@ DownloadController::DownloadController(MainWindowState& state)
 {
     m_task.Changed += [this] { m_entries.Render(m_task.View()); };
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning(); },
-                    .ExitRefusal = "下载任务仍在运行，请等待完成或取消任务后再退出。",
-                    .ReconnectRefusal = "请先完成或取消当前下载。",
+                    .ExitRefusal = "下载任务仍在运行，请等待完成，或暂停任务后再退出。",
+                    .ReconnectRefusal = FinishFirst,
                     .Show = [this] { m_entries.OpenPanel(); }});
     state.Frame.Closed.Add(this, [this] { EndTasks(this); });
     if (const auto left = DownloadRecord::Load(m_recordPath))
@@ -93,15 +118,19 @@ bool DownloadController::CanStart(std::function<void()> again)
 
 void DownloadController::Start(const DocumentDetail& document)
 {
-    if (!CanStart([=, this] { Start(document); }))
-        return;
     const FileVersion& version = *PrimaryVersion(document);
-    if (m_task.IsWaiting() && m_task.File()->Version != version.Id) {
-        m_entries.OpenPanel();
-        m_state.Notify("请先继续或取消当前下载任务。");
-        return;
-    }
-    Spawn(this, Run(FileFor(document.Id, version), document));
+    if (!RefuseAnother(version.Id) && CanStart([=, this] { Start(document); }))
+        Spawn(this, Run(FileFor(document.Id, version), document));
+}
+
+bool DownloadController::RefuseAnother(const QUuid& version)
+{
+    const bool isOpen = m_task.IsRunning() || m_task.IsWaiting();
+    if (!isOpen || m_task.File()->Version == version)
+        return false;
+    m_entries.OpenPanel();
+    m_state.Notify(m_task.IsRunning() ? FinishFirst : "请先继续或取消当前下载任务。");
+    return true;
 }
 
 void DownloadController::Retry()
@@ -119,6 +148,7 @@ DownloadRecord DownloadController::FileFor(const QUuid& document, const FileVers
 
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
 {
+    const DownloadRecord former = m_task.File().value_or(file);
     m_task.Begin(file);
     m_state.Notices.Clear(NoticeKey);
     m_state.TellConnected();
@@ -126,7 +156,10 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     DocumentTransfer transfer(this, m_state, m_task, BuyCoupons);
     std::exception_ptr failure;
     try {
-        co_await OnWorker(this, &DownloadRecord::Keep, file, m_recordPath);
+        co_await OnWorker(this, [=, path = m_recordPath] {
+            file.GoOnFrom(former);
+            file.Keep(path);
+        });
         co_await transfer.Run(std::move(document));
     } catch (const std::exception&) {
         failure = std::current_exception();
@@ -170,15 +203,26 @@ void DownloadController::Fail(const std::exception_ptr& error, const Session& se
             return m_task.Interrupt();
     } catch (const std::exception&) {
     }
-    const QString reason = UserMessages::For(error, "StartDownload");
+    const QString reason = ReasonFor(error, *m_task.File());
     m_state.Status = reason;
     m_task.Fail(reason, true);
     Account& account = m_state.User;
     if (!account.EndIfRefused(error, session.Token))
-        return;
+        return TellFailure(reason);
     // With a newer session of the same user it goes on by itself, but not at another's expense.
     if (!account.IsSignedIn() || account.User()->Id == session.User)
         Retry();
+}
+
+void DownloadController::TellFailure(const QString& reason)
+{
+    if (!m_entries.IsPanelOpen())
+        m_state.Notices.Show({.Text = "下载失败 · " + reason,
+                              .Kind = NotificationKind::Error,
+                              .Key = NoticeKey,
+                              .Action = [this] { Retry(); },
+                              .ActionText = m_task.View().RetryText(),
+                              .Guard = [this] { return m_task.IsWaiting(); }});
 }
 
 void DownloadController::TellLimit(const LibraryException& refusal)
@@ -196,6 +240,7 @@ void DownloadController::TellLimit(const LibraryException& refusal)
 void DownloadController::Cancel()
 {
     const bool wasWaiting = m_task.IsWaiting();
+    m_state.Notices.Clear(NoticeKey);
     m_task.Cancel();
     if (wasWaiting)
         Spawn(this, Discard());

@@ -43,6 +43,8 @@ private:
 
     Task<> FetchRow(QUuid id);
     void Start(const DocumentDetail& document);
+    /// There is one download at a time. Another one than that is refused, and the user told what to do first.
+    bool RefuseAnother(const QUuid& version);
     void Retry();
     DownloadRecord FileFor(const QUuid& document, const FileVersion& version) const;
     /// `again` is what to do once the user has signed in.
@@ -51,6 +53,7 @@ private:
     Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
     void Complete(const DocumentTransfer& transfer);
     void Fail(const std::exception_ptr& error, const Session& session);
+    void TellFailure(const QString& reason);
     void TellLimit(const LibraryException& refusal);
 
     void Cancel();

@@ -3,13 +3,19 @@
 #include "desktop/panels/DownloadProgressRing.h"
 #include "desktop/panels/NavigationPane.h"
 #include "ui/Icon.h"
-#include "ui/Popup.h"
-#include "ui/Theme.h"
 #include "ui/Window.h"
+
+#include <algorithm>
 
 namespace Quillmere {
 
 using enum DownloadPhase;
+
+namespace {
+
+constexpr int Gap = 4;
+
+}
 
 DownloadEntries::DownloadEntries(Window& frame, DownloadTaskPanel::Actions actions)
     : m_navigation(new NavigationItem("下载任务", [this] { Toggle(m_navigation); })),
@@ -18,18 +24,27 @@ DownloadEntries::DownloadEntries(Window& frame, DownloadTaskPanel::Actions actio
           "", [this] { Toggle(m_status); },
           {.Height = 24, .MinHeight = 0, .Padding = {4, 0}, .H = Align::Right, .FontSize = 12, .Style = "flat"})),
       m_panel(new DownloadTaskPanel([&] {
-          actions.Close = [this] { m_popup->Close(); };
+          actions.Close = [this] { ClosePanel(); };
           return actions;
-      }())),
-      m_popup(new Popup(&frame, m_panel, {.Border = Colors::Border}))
+      }()))
 {
-    m_popup->Closed.Add(this, [this] { ReturnFocus(); });
+    m_panel->KeepLayoutInside();
+    m_panel->Show(false);
+    m_panel->setParent(&frame);
+    frame.FrameRendered.Add(this, [this] { PlacePanel(); }); // what it stands beside may have moved
+    frame.PreviewKeyDown.Add(this, [this](KeyPress& key) {
+        if (!IsPanelOpen() || !key.Is({}, Qt::Key_Escape))
+            return;
+        ClosePanel();
+        key.Handled = true;
+    });
 }
 
 void DownloadEntries::Render(const DownloadPresentation& download)
 {
     m_phase = download.Phase;
     m_panel->Render(download);
+    PlacePanel();
     const bool isOnItsWay = m_phase >= Preparing && m_phase <= Paused;
     m_ring->Render(download);
     m_ring->Show(isOnItsWay);
@@ -44,25 +59,39 @@ void DownloadEntries::OpenPanel()
         Toggle(m_navigation);
 }
 
-bool DownloadEntries::IsPanelOpen() const
-{
-    return m_popup->IsOpen();
-}
-
 void DownloadEntries::Toggle(Element* anchor)
 {
     if (IsPanelOpen())
-        return m_popup->Close();
+        return ClosePanel();
     m_anchor = anchor;
-    m_popup->Open(anchor, anchor == m_status ? Popup::Side::Above : Popup::Side::Beside);
+    m_panel->raise();
+    m_panel->Show(true);
+    PlacePanel();
     m_panel->FocusClose();
 }
 
-void DownloadEntries::ReturnFocus()
+void DownloadEntries::ClosePanel()
 {
     Element* const anchor = std::exchange(m_anchor, nullptr);
     UpdateStatus();
-    (anchor == m_status && !IsStatusShown ? m_navigation : anchor)->Focus();
+    if (m_panel->HasFocus())
+        (anchor == m_status && !IsStatusShown ? m_navigation : anchor)->Focus();
+    m_panel->Show(false);
+}
+
+/// Beside the navigation's entry or above the status bar's, as far as there is room.
+void DownloadEntries::PlacePanel()
+{
+    if (!IsPanelOpen())
+        return;
+    const QWidget& area = *m_panel->parentWidget();
+    const QSize size = m_panel->Measure(area.size()).boundedTo(area.size());
+    const QRect anchor(area.mapFromGlobal(m_anchor->mapToGlobal(QPoint())), m_anchor->size());
+    const QPoint corner = m_anchor == m_status ? anchor.topRight() - QPoint(size.width() - 1, size.height() + Gap)
+                                               : anchor.topRight() + QPoint(1 + Gap, 0);
+    m_panel->setGeometry(QRect(QPoint(std::clamp(corner.x(), 0, area.width() - size.width()),
+                                      std::clamp(corner.y(), 0, area.height() - size.height())),
+                               size));
 }
 
 void DownloadEntries::UpdateStatus()

@@ -6,11 +6,10 @@ namespace Quillmere {
 
 class DownloadProgressRing;
 class NavigationItem;
-class Popup;
 class Window;
 
-/// Where the main window shows its download: an entry of the navigation and one of the status bar. Both open the panel
-/// with the task.
+/// Where the main window shows its download: an entry of the navigation and one of the status bar. Both open and close
+/// the panel with the task, which stands above the window's content and leaves the rest of the window usable.
 class DownloadEntries : public QObject
 {
 public:
@@ -21,23 +20,25 @@ public:
     /// The status bar's content, and whether there is anything in it to see.
     Element* Status() const { return m_status; }
     Observable<bool> IsStatusShown = false;
+    /// Else it may stand anywhere in the window.
+    void KeepPanelWithin(Element* area) { m_panel->setParent(area); }
 
     void Render(const DownloadPresentation& download);
     void OpenPanel();
-    bool IsPanelOpen() const;
+    bool IsPanelOpen() const { return m_anchor; }
 
 private:
     void Toggle(Element* anchor);
-    void ReturnFocus();
+    void ClosePanel();
+    void PlacePanel();
     void UpdateStatus();
 
     NavigationItem* const m_navigation;
     DownloadProgressRing* const m_ring;
     Button* const m_status;
     DownloadTaskPanel* const m_panel;
-    Popup* const m_popup;
     DownloadPhase m_phase = DownloadPhase::Empty;
-    Element* m_anchor = nullptr; // while the panel is open
+    QPointer<Element> m_anchor; // while the panel is open
 };
 
 }

@@ -19,6 +19,15 @@ namespace {
 
 constexpr qsizetype LongestName = 160;
 
+void Try(const auto& action)
+{
+    try {
+        action();
+    } catch (const Exception&) {
+        ReportError(std::current_exception(), "download", false);
+    }
+}
+
 void RemoveFile(const QString& path)
 {
     if (QFileInfo::exists(path))
@@ -50,20 +59,31 @@ std::optional<DownloadRecord> DownloadRecord::Load(const QString& path)
     }
 }
 
+void DownloadRecord::GoOnFrom(const DownloadRecord& former) const
+{
+    if (former.Version != Version || former.Target == Target || !QFileInfo::exists(former.PartialPath()))
+        return;
+    Try([&] { FileLock(former.PartialPath(), FileLock::Access::Usual).Rename(PartialPath()); });
+}
+
 void DownloadRecord::Keep(const QString& path) const
 {
-    try {
+    Try([&] {
         MakeFolderOf(path);
         ReplaceFile(path, WriteJson(*this, JsonNames::AsDeclared));
-    } catch (const Exception&) {
-        ReportError(std::current_exception(), "download", false);
-    }
+    });
 }
 
 void DownloadRecord::Forget(const QString& path) const
 {
     RemoveFile(PartialPath());
     RemoveFile(path);
+}
+
+bool DownloadRecord::IsComplete() const
+{
+    const QFileInfo target(Target);
+    return target.isFile() && target.size() == Size && !QFileInfo::exists(PartialPath());
 }
 
 qint64 DownloadRecord::DownloadedBytes() const

@@ -29,11 +29,15 @@ struct DownloadRecord
     /// Nothing when there is none, or none that can be read.
     static std::optional<DownloadRecord> Load(const QString& path);
 
+    /// Takes over what there is of the same file under its former name. When that fails, the download begins anew.
+    void GoOnFrom(const DownloadRecord& former) const;
     /// When that fails, the download just doesn't outlive the program.
     void Keep(const QString& path) const;
     /// Also deletes what there is of the file.
     void Forget(const QString& path) const;
 
+    /// Another file may have taken the name meanwhile.
+    bool IsComplete() const;
     QString PartialPath() const { return Target + ".part"; }
     qint64 DownloadedBytes() const;
 };

@@ -25,7 +25,7 @@ void DownloadTask::Restore(const DownloadRecord& file)
 {
     m_file = file;
     m_view = {.Name = file.Name, .Total = file.Size};
-    m_canRetry = !QFileInfo::exists(file.Target);
+    m_canRetry = !file.IsComplete();
     if (m_canRetry)
         End(Paused, file.DownloadedBytes(), {});
     else
@@ -35,11 +35,13 @@ void DownloadTask::Restore(const DownloadRecord& file)
 DownloadRecord DownloadTask::FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
                                      const QDateTime& now) const
 {
-    const bool isInterrupted =
-        m_file && m_file->Version == version.Id && m_view.Phase != Canceled && !QFileInfo::exists(m_file->Target);
-    const bool goesOn =
-        isInterrupted && (QFileInfo::exists(m_file->PartialPath()) || QFileInfo(m_file->Target).dir() == QDir(folder));
-    return goesOn ? *m_file : DownloadRecord::New(document, version, folder, now);
+    if (!m_file || m_file->Version != version.Id || m_view.Phase == Canceled)
+        return DownloadRecord::New(document, version, folder, now);
+    const QFileInfo target(m_file->Target);
+    const bool goesOn = QFileInfo(m_file->PartialPath()).isWritable();
+    if (!target.exists() && (goesOn || target.dir() == QDir(folder)))
+        return *m_file;
+    return DownloadRecord::New(document, version, goesOn ? target.path() : folder, now);
 }
 
 void DownloadTask::Begin(const DownloadRecord& file)

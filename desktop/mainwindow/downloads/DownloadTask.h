@@ -26,8 +26,8 @@ public:
 
     /// Takes up what another run of the program has left.
     void Restore(const DownloadRecord& file);
-    /// The file in which the version's download goes on, or else a new one: also when there is nothing of it yet and
-    /// the folder is another than before.
+    /// The file in which the version's download goes on. A new one when another file has taken the name, and when there
+    /// is nothing to go on with and the folder is another than before.
     DownloadRecord FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
                            const QDateTime& now) const;
 

@@ -111,7 +111,7 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     Press(Qt::Key_Return);
     Await("正在下载");
     Program->Close();
-    Await("下载任务仍在运行，请等待完成或取消任务后再退出。");
+    Await("下载任务仍在运行，请等待完成，或暂停任务后再退出。");
     EXPECT_FALSE(Program->IsClosed());
     Press(Qt::Key_Tab);
     Press(Qt::Key_Return);

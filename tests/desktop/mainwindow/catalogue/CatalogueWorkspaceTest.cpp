@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/catalogue/FilterBar.h"
 #include "sampleservice/SampleService.h"
 #include "tests/base/FakeHttpClient.h"
 #include "tests/ui/Hands.h"
@@ -170,6 +171,17 @@ TEST_F(CatalogueWorkspaceTest, AsksForWhatTheUserChose)
     }
 }
 
+TEST(FilterBar, TakesNoChoiceForAll)
+{
+    Window window({.Size = {960, 60}}, new FilterBar);
+    const auto& filters = static_cast<const FilterBar&>(*window.Content());
+    window.Show();
+    for (const char* first : {"全部行业", "全部分类", "全部状态", "不限更新时间", "最近更新"})
+        static_cast<ComboBox*>(Find(window, first))->Select(-1);
+    EXPECT_EQ(filters.Filter(), DocumentFilter());
+    EXPECT_EQ(filters.Order(), "updated");
+}
+
 TEST_F(CatalogueWorkspaceTest, ShowsOnlyTheNewestSearch)
 {
     Connect();
@@ -251,8 +263,8 @@ TEST_F(CatalogueWorkspaceTest, OffersDownloadsThatCanBeHad)
 {
     Connect();
     SearchFor(3);
-    Click(Frame, "下载资料");
-    EXPECT_EQ(Wanted, QStringList(Document(3).Title));
+    DoubleClick(Frame, "下载资料");
+    EXPECT_EQ(Wanted, QStringList(Document(3).Title)) << "once";
     Library.ShowPreparing(Document(3).Id, true);
     Click(Frame, "正在准备下载…");
     Library.ShowPreparing(Document(3).Id, false);

@@ -135,14 +135,15 @@ TEST_F(DownloadControllerTest, GoesOnAfterAPauseAndARestart)
     Hold();
     Download(2);
     Program->Await("正在下载");
-    EXPECT_EQ(Program->State.Work.RefusingExit()->ExitRefusal, "下载任务仍在运行，请等待完成或取消任务后再退出。");
+    EXPECT_EQ(Program->State.Work.RefusingExit()->ExitRefusal, "下载任务仍在运行，请等待完成，或暂停任务后再退出。");
     Click(Program->Frame, "下载任务");
     Press(Qt::Key_Tab);
     Press(Qt::Key_Return);
     Program->Await("已暂停");
     EXPECT_EQ(Program->State.Work.RefusingExit(), nullptr);
-    const QStringList partial = Files();
-    EXPECT_EQ(partial.size(), 1);
+    ASSERT_EQ(Files().size(), 1);
+    const QString taken = Program->State.Settings.DownloadDirectory + "/" + Files()[0].chopped(5);
+    ReplaceFile(taken, "another file");
 
     for (const bool isFirst : {true, false}) { // the second time it wasn't paused: the session ended
         Start();
@@ -152,8 +153,9 @@ TEST_F(DownloadControllerTest, GoesOnAfterAPauseAndARestart)
         Program->ClickInPanel("继续下载");
         Program->Await(isFirst ? "正在下载" : "下载完成");
     }
+    EXPECT_EQ(ReadFile(taken), "another file");
+    QFile::remove(taken);
     ExpectSaved(2);
-    EXPECT_EQ(Files()[0] + ".part", partial[0]);
 }
 
 TEST_F(DownloadControllerTest, OutlivesWhatTheNetworkDoes)
@@ -161,8 +163,8 @@ TEST_F(DownloadControllerTest, OutlivesWhatTheNetworkDoes)
     Service->FailNext({.What = Fault::Kind::Reply, .Path = "/file/", .Status = 403}); // the address has expired
     Service->FailNext({.What = Fault::Kind::Disconnect, .Path = "/file/", .After = 1'000});
     Download(2);
-    Program->Await("下载失败");
-    Program->ClickInPanel("重试下载");
+    Program->Await("下载失败 · 下载连接中断，请检查网络后重试。");
+    Click(Program->Frame, "重试下载");
     Program->Await("下载完成");
     ExpectSaved(2);
 }
@@ -172,9 +174,9 @@ TEST_F(DownloadControllerTest, FollowsTheUserToAnotherFolder)
     ReplaceFile(Folder.filePath("a"), "no folder");
     const QString usable = std::exchange(Program->State.Settings.DownloadDirectory, Folder.filePath("a/b"));
     Download(2);
-    Program->Await("下载失败");
+    Program->Await("下载失败 · 下载文件夹不存在，也无法创建。");
     Program->State.Settings.DownloadDirectory = usable;
-    Program->ClickInPanel("重试下载");
+    Click(Program->Frame, "重试下载");
     Program->Await("下载完成");
     ExpectSaved(2);
 }
@@ -225,6 +227,8 @@ TEST_F(DownloadControllerTest, CancelsWhatRunsAndWhatWaits)
         Hold();
         Download(2);
         Program->Await("正在下载");
+        Download(3);
+        Program->Await("请先完成或取消当前下载。");
         if (isWaiting) {
             Program->ClickInPanel("暂停");
             Program->Await("已暂停");

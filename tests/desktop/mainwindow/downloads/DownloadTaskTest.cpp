@@ -52,13 +52,26 @@ TEST_F(DownloadTaskTest, GoesOnInTheSameFileUntilItIsDone)
     Task.Restore(file);
     EXPECT_TRUE(Task.IsWaiting());
 
-    const auto next = [&] { return Task.FileFor(Document, Version, Folder.path(), QDateTime::currentDateTime()); };
+    const auto next = [&] {
+        return Task.FileFor(Document, Version, Folder.filePath("b"), QDateTime::currentDateTime());
+    };
+    ReplaceFile(file.PartialPath(), "half");
     EXPECT_EQ(next(), file);
+    ReplaceFile(file.Target, "another");
+    Task.Restore(file);
+    EXPECT_TRUE(Task.IsWaiting());
+    const DownloadRecord renamed = next();
+    renamed.GoOnFrom(file);
+    EXPECT_EQ(ReadFile(renamed.PartialPath()), "half");
+    EXPECT_EQ(ReadFile(file.Target), "another");
+
+    Task.Restore(file);
+    EXPECT_TRUE(Task.IsWaiting()) << "it isn't as large as the document";
     ReplaceFile(file.Target, "complete");
-    EXPECT_NE(next(), file);
     Task.Restore(file); // the program ended between the file's end and its own
     EXPECT_FALSE(Task.IsWaiting());
     EXPECT_TRUE(Task.View().CanOpen);
+    EXPECT_TRUE(next().Target.startsWith(Folder.filePath("b/"))) << "a new file";
 }
 
 TEST(ProgressMeter, ReportsSometimesAndAtTheEnd)
