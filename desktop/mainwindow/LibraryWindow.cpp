@@ -108,7 +108,7 @@ void LibraryWindow::AddDownloads()
     DownloadEntries& entries = m_downloads.Entries();
     m_sidebar->Add(entries.Navigation());
     m_statusBar->SetContent(entries.Status());
-    entries.KeepPanelWithin(m_places); // notices stay in sight
+    entries.KeepPanelWithin(m_workspaces.Places()); // notices stay in sight
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
