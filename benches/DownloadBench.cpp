@@ -2,6 +2,7 @@
 #include "benches/Figures.h"
 #include "core/LibraryClient.h"
 #include "sampleservice/SampleService.h"
+#include "tests/e2e/LargeFiles.h"
 #include "tests/e2e/TlsServer.h"
 
 #include <QTemporaryDir>
@@ -47,39 +48,44 @@ Run Measure(const std::vector<QByteArray>& command)
 
 }
 
-/// 1 GiB over TLS on loopback: a document's download, checked and on disk before it takes its name, against `curl -o`
-/// followed by `sync`, through the same server and proxy.
+/// 1 GiB over TLS on loopback: a document's and a Quark file's download, checked and on disk before they take their
+/// names, against `curl -o` followed by `sync`, through the same server and proxy.
 int main(int, char** program)
 {
     const Deployment deployment = Deployment::OfBuild();
     const auto service = std::make_shared<SampleService>(
         deployment, SampleOptions{.Catalogue = {.LargeFileBytes = 1 << 30}, .Session = "s"});
-    const auto client = service->Connect(std::chrono::hours(1));
-    const TlsServer server(client, {"library.tarvane.test", "*.files.tarvane.test", "*.cdn.tarvane.test"});
+    const TlsServer server(service->Connect(std::chrono::hours(1)), SampleHosts);
     server.SetEnvironment();
 
     const DocumentDetail& document = service->Catalogue().Documents()[2];
-    const QByteArray address = LibraryClient(service->ConnectAll(), deployment)
-                                   .DownloadAddress(document.Id, document.Versions[0].Id, "s", false, {})
-                                   .DownloadUrl.toUtf8();
+    const LibraryClient client(service->ConnectAll(), deployment);
+    const QByteArray address =
+        client.DownloadAddress(document.Id, document.Versions[0].Id, "s", false, {}).DownloadUrl.toUtf8();
+    const QByteArray ids[] = {GuidText(document.Id).toUtf8(),
+                              GuidText(LargeQuarkFile(client.Requests(), "s")).toUtf8()};
     const QTemporaryDir folder(QDir::currentPath() + "/download-bench-XXXXXX");
-    const QByteArray ours = folder.filePath("ours").toUtf8(), theirs = folder.filePath("theirs").toUtf8();
+    const QByteArray file = folder.filePath("file").toUtf8();
     const QByteArray downloader = QFileInfo(program[0]).absolutePath().toUtf8() + "/downloader";
 
-    std::vector<double> ourSeconds, theirSeconds, memory;
+    std::vector<double> documents, quarkFiles, curl, memory;
     for (int i = 0; i < 5; i++) {
-        const Run run = Measure({downloader, "s", GuidText(document.Id).toUtf8(), ours});
-        ourSeconds.push_back(run.Seconds);
+        documents.push_back(Measure({downloader, "library", "s", ids[0], file}).Seconds);
+        QFile::remove(file);
+        const Run run = Measure({downloader, "quark", "s", ids[1], file});
+        quarkFiles.push_back(run.Seconds);
         memory.push_back(run.MemoryMiB);
-        QFile::remove(ours);
-        theirSeconds.push_back(
+        QFile::remove(file);
+        curl.push_back(
             Measure({"sh", "-c", "curl -sS --cacert \"$SSL_CERT_FILE\" -A \"$1\" -o \"$2\" \"$3\" && sync \"$2\"", "sh",
-                     deployment.FileServerUserAgent, theirs, address})
+                     deployment.FileServerUserAgent, file, address})
                 .Seconds);
-        QFile::remove(theirs);
+        QFile::remove(file);
     }
-    std::printf("download_1gib %.2f s\n", Median(ourSeconds));
-    std::printf("download_1gib_curl_and_sync %.2f s\n", Median(theirSeconds));
-    std::printf("download_against_curl %.2f times\n", Median(ourSeconds) / Median(theirSeconds));
+    std::printf("download_1gib %.2f s\n", Median(documents));
+    std::printf("quark_download_1gib %.2f s\n", Median(quarkFiles));
+    std::printf("download_1gib_curl_and_sync %.2f s\n", Median(curl));
+    std::printf("download_against_curl %.2f times\n", Median(documents) / Median(curl));
+    std::printf("quark_download_against_curl %.2f times\n", Median(quarkFiles) / Median(curl));
     std::printf("download_peak_memory %.0f MiB\n", Median(memory));
 }

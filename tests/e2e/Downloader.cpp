@@ -5,17 +5,23 @@
 
 using namespace Quillmere;
 
-/// Downloads one document as any program does, for tests that kill it and for measurements:
-/// downloader SESSION DOCUMENT-ID FILE
+/// Downloads one file as any program does, for tests that kill it and for measurements:
+/// downloader library|quark SESSION ID FILE
 int main(int, char** arguments)
 {
+    const std::string_view source = arguments[1];
+    const QString session = arguments[2], target = arguments[4];
+    const QUuid id(arguments[3]);
     const Deployment deployment = Deployment::OfBuild();
     Connections connections(deployment);
     const LibraryClient client(connections.Connect(), deployment);
     try {
-        const DocumentDetail document = client.Detail(QUuid(arguments[2]), {});
-        client.Download({.DocumentId = document.Id, .Version = document.Versions[0], .Destination = arguments[3]},
-                        arguments[1], {});
+        if (source == "quark") {
+            client.QuarkDownload([&] { return session; }, id, target, {}, {});
+        } else {
+            const DocumentDetail document = client.Detail(id, {});
+            client.Download({.DocumentId = id, .Version = document.Versions[0], .Destination = target}, session, {});
+        }
         return 0;
     } catch (const Exception& error) {
         std::fprintf(stderr, "%s\n", error.what());

@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "sampleservice/SampleService.h"
+#include "tests/e2e/LargeFiles.h"
 #include "tests/e2e/TlsServer.h"
 
 #include <QFileInfo>
@@ -40,54 +41,89 @@ private:
     const std::shared_ptr<HttpClient> m_inner;
 };
 
-}
-
-/// A hundred times the plug is pulled at a random moment. No byte that reached the disk is asked for again, and every
-/// file that gets its name is right.
-TEST(KilledDownload, GoesOnWhereItWas)
+struct Source
 {
-    const auto service = std::make_shared<SampleService>(
-        Deployment::OfBuild(), SampleOptions{.Catalogue = {.LargeFileBytes = 32 << 20}, .Session = "s"});
-    const auto witness = std::make_shared<Witness>(service->Connect(std::chrono::hours(1)));
-    const TlsServer server(witness, {"library.tarvane.test", "*.files.tarvane.test", "*.cdn.tarvane.test"});
-    server.SetEnvironment();
+    const char* Name; // as the downloader takes it
+    const char* PartialSuffix;
+    qint64 MostAgain; // bytes that were on the disk and are asked for again after a kill
+    int Kills;
+};
 
-    const DocumentDetail& document = service->Catalogue().Documents()[2];
-    const QTemporaryDir folder;
-    const QString target = folder.filePath("a.bin");
-    std::minstd_rand random(1);
-    int kills = 0, resumed = 0, complete = 0;
-    while (kills < 100 || complete == 0) {
-        const qint64 onDisk = QFileInfo(target + ".part").size();
-        witness->LastStart = -1;
+class KilledDownload : public testing::TestWithParam<Source>
+{
+public:
+    KilledDownload() { m_server.SetEnvironment(); }
+
+    /// Downloads the file, but for no longer than so many milliseconds after it was asked for: most of a run is its
+    /// start, which has little to lose. Returns whether it has ended by itself.
+    bool RunFor(int life)
+    {
+        Server->LastStart = -1;
         QProcess program;
         program.setProcessChannelMode(QProcess::ForwardedChannels);
-        program.start(DOWNLOADER, {"s", GuidText(document.Id), target});
+        program.start(DOWNLOADER, {GetParam().Name, "s", GuidText(m_id), Target});
         bool hasFinished = false;
-        while (witness->LastStart < 0 && !hasFinished) // most of a run is its start, which has little to lose
+        while (Server->LastStart < 0 && !hasFinished)
             hasFinished = program.waitForFinished(1);
-        const int life = kills < 100 ? int(random() % 60) : 60'000;
         hasFinished = hasFinished || program.waitForFinished(life);
-        if (hasFinished) {
-            ASSERT_EQ(program.exitCode(), 0);
-        } else {
+        if (!hasFinished) {
             program.kill();
             program.waitForFinished();
-            kills++;
         }
-        if (hasFinished || QFile::exists(target)) { // the kill may have come just after the end
-            EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(target, 1 << 30)).toHex(),
-                      document.Versions[0].Sha256.toLatin1());
-            QFile::remove(target);
+        EXPECT_TRUE(!hasFinished || program.exitCode() == 0);
+        return hasFinished;
+    }
+
+    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(
+        Deployment::OfBuild(), SampleOptions{.Catalogue = {.LargeFileBytes = 32 << 20}, .Session = "s"});
+    const std::shared_ptr<Witness> Server = std::make_shared<Witness>(Service->Connect(std::chrono::hours(1)));
+    const DocumentDetail& Document = Service->Catalogue().Documents()[2];
+    const QTemporaryDir Folder;
+    const QString Target = Folder.filePath("a.bin");
+
+private:
+    const TlsServer m_server{Server, SampleHosts};
+    const QUuid m_id = GetParam().Name == std::string_view("quark")
+                           ? LargeQuarkFile(RequestFrame(Service->Connect(), Deployment::OfBuild()), "s")
+                           : Document.Id;
+};
+
+}
+
+/// The plug is pulled at random moments. Little or nothing is asked for again, and every file that gets its name is
+/// right.
+TEST_P(KilledDownload, GoesOnWhereItWas)
+{
+    const auto& [source, suffix, mostAgain, usualKills] = GetParam();
+    const int wanted = qEnvironmentVariable("KILLS", QString::number(usualKills)).toInt();
+    std::minstd_rand random(1);
+    int kills = 0, resumed = 0, complete = 0;
+    qint64 again = 0;
+    while (kills < wanted || complete == 0) {
+        const qint64 onDisk = QFileInfo(Target + suffix).size();
+        const bool hasFinished = RunFor(kills < wanted ? int(random() % 60) : 60'000);
+        kills += !hasFinished;
+        if (hasFinished || QFile::exists(Target)) { // the kill may have come just after the end
+            EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(Target, 1 << 30)).toHex(),
+                      Document.Versions[0].Sha256.toLatin1());
+            QFile::remove(Target);
             complete++;
         }
-        if (witness->LastStart >= 0) {
-            EXPECT_EQ(witness->LastStart, onDisk);
-            resumed += onDisk > 0;
+        if (Server->LastStart >= 0) {
+            EXPECT_LE(Server->LastStart, onDisk);
+            again = std::max(again, onDisk - Server->LastStart);
+            resumed += Server->LastStart > 0;
         }
     }
-    EXPECT_GT(resumed, 10);
-    std::printf("%d kills, %d resumed, %d complete\n", kills, resumed, complete);
+    EXPECT_LE(again, mostAgain);
+    EXPECT_GT(resumed, wanted / 10);
+    std::printf("%d kills, %d resumed, %d complete, at most %.1f MiB again\n", kills, resumed, complete,
+                double(again) / (1 << 20));
 }
+
+INSTANTIATE_TEST_SUITE_P(, KilledDownload,
+                         testing::Values(Source{"library", ".part", 0, 100},
+                                         Source{"quark", ".quark.part", 18 << 20, 20}),
+                         [](const auto& test) { return test.param.Name; });
 
 }
