@@ -50,7 +50,8 @@ void Checkpoints::KeepUp()
 void Checkpoints::Flush()
 {
     Await();
-    m_file.File().Flush();
+    m_writing = std::async(std::launch::deferred, [this] { m_file.File().Flush(); });
+    Await();
 }
 
 void Checkpoints::SaveRest() noexcept

@@ -37,8 +37,10 @@ private:
     const DownloadSource& m_source;
     HashedFile& m_file;
     const QString m_path;
-    qint64 m_begun = 0;          // so much is on its way to the disk
-    std::future<void> m_writing; // last, because its end waits for the writer
+    qint64 m_begun = 0; // so much is on its way to the disk
+    /// Keeps a failure for all who wait: a disk that has lost something tells it once, and calls the next flush a
+    /// success. Last, because its end waits for the writer.
+    std::shared_future<void> m_writing;
 };
 
 }
