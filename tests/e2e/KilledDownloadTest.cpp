@@ -47,6 +47,8 @@ struct Source
     const char* PartialSuffix;
     qint64 MostAgain; // bytes that were on the disk and are asked for again after a kill
     int Kills;
+
+    friend void PrintTo(const Source& source, std::ostream* out) { *out << source.Name; }
 };
 
 class KilledDownload : public testing::TestWithParam<Source>

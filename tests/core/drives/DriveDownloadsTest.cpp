@@ -57,6 +57,8 @@ struct Drive
     const char* Incomplete;
     const char* WrongReply;
     const char* WrongRange;
+
+    friend void PrintTo(const Drive& drive, std::ostream* out) { *out << drive.Name; }
 };
 
 class DriveDownloadsTest : public DriveFixture, public testing::WithParamInterface<Drive>
