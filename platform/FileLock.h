@@ -17,6 +17,8 @@ public:
 
     /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made. A link is refused.
     explicit FileLock(const QString& path, Access access = Access::UserOnly);
+    /// For a file that others hold for moments only: waits for it, ten seconds at most.
+    static FileLock Await(const QString& path);
     ~FileLock();
     FileLock(FileLock&&) noexcept;
     FileLock& operator=(FileLock&&) noexcept;

@@ -9,30 +9,12 @@
 #include <QFile>
 #include <QUrl>
 
-#include <thread>
-
-using namespace std::chrono_literals;
-
 namespace Quillmere::Sample {
 
 namespace {
 
 /// So many lines that nobody needs any more are left in the journal.
 constexpr qsizetype MostWaste = 20'000;
-
-/// Another program holds the file for a moment only.
-std::unique_ptr<FileLock> WaitForFile(const QString& path)
-{
-    for (int attempt = 0;; attempt++) {
-        try {
-            return std::make_unique<FileLock>(path);
-        } catch (const Exception& error) {
-            if (error.Kind() != ErrorKind::InUse || attempt == 5'000)
-                throw;
-        }
-        std::this_thread::sleep_for(2ms);
-    }
-}
 
 /// A line for the record: its table, its key, and its JSON unless it is gone. An empty line ends what belongs together.
 template <class Record>
@@ -72,7 +54,7 @@ StateStore::Visit::Visit(StateStore& store)
     : Memory(store.m_memory),
       m_store(store),
       m_guard(store.m_mutex),
-      m_lock(store.m_path.isEmpty() ? nullptr : WaitForFile(store.m_path + ".lock"))
+      m_lock(store.m_path.isEmpty() ? nullptr : std::make_unique<FileLock>(FileLock::Await(store.m_path + ".lock")))
 {
     if (m_lock)
         m_store.ReadNews();

@@ -17,24 +17,10 @@ constexpr int MostAttempts = 6;
 constexpr auto LongestWait = 24h * 7;
 constexpr auto RepetitionWindow = 5min;
 
-/// Programs that start together want the file at the same moment.
-FileLock LockSoon(const QString& path, const Clock& clock)
-{
-    for (int attempt = 1;; attempt++) {
-        try {
-            return FileLock(path);
-        } catch (const Exception& error) {
-            if (error.Kind() != ErrorKind::InUse || attempt == 100)
-                throw;
-        }
-        clock.Wait(10ms, {});
-    }
-}
-
 /// Names the installation; made when there is none.
-QUuid LoadClientId(const QString& path, const Clock& clock)
+QUuid LoadClientId(const QString& path)
 {
-    FileLock file = LockSoon(path, clock);
+    FileLock file = FileLock::Await(path); // programs that start together want it at the same moment
     QByteArray text(128, '\0');
     const bool isPlausible = file.Size() <= text.size();
     text.truncate(qsizetype(file.Read(text)));
@@ -71,7 +57,7 @@ void ClientReporting::Configure(bool sendsHeartbeats, bool sendsErrors)
     const std::scoped_lock lock(m_mutex);
     if ((sendsHeartbeats || sendsErrors) && m_clientId.isNull()) {
         MakeFolderOf(m_pendingPath);
-        m_clientId = LoadClientId(m_folder + "/client-id", m_clock);
+        m_clientId = LoadClientId(m_folder + "/client-id");
     }
     m_sendsHeartbeats = sendsHeartbeats;
     m_sendsErrors = sendsErrors;

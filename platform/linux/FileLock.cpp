@@ -6,12 +6,15 @@
 #include <QFile>
 
 #include <cerrno>
+#include <thread>
 
 #include <fcntl.h>
 #include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
+
+using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -84,6 +87,19 @@ FileLock::FileLock(const QString& path, Access access) : m_path(path)
             ThrowSystemError(errno, path);
         }
     } while (!m_handle->IsNamed(path));
+}
+
+FileLock FileLock::Await(const QString& path)
+{
+    for (int attempt = 1;; attempt++) {
+        try {
+            return FileLock(path);
+        } catch (const Exception& error) {
+            if (error.Kind() != ErrorKind::InUse || attempt == 5'000)
+                throw;
+        }
+        std::this_thread::sleep_for(2ms);
+    }
 }
 
 FileLock::~FileLock() = default;

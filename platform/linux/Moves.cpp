@@ -23,16 +23,6 @@ bool IsRefused(int error)
     return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP || error == EPERM || error == EMLINK;
 }
 
-/// Best effort: some file systems can't flush folders, and the move stands anyway.
-void FlushFolder(const QString& folder)
-{
-    const int handle = ::open(QFile::encodeName(folder), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0)
-        return;
-    ::fsync(handle);
-    ::close(handle);
-}
-
 }
 
 int MoveByFlag(const QByteArray& from, const QByteArray& to)
@@ -79,6 +69,15 @@ void MoveWithoutReplacing(const QString& from, const QString& to)
     if (error != 0)
         ThrowSystemError(error, error == EEXIST ? to : from);
     FlushFolder(QFileInfo(to).absolutePath());
+}
+
+void FlushFolder(const QString& folder)
+{
+    const int handle = ::open(QFile::encodeName(folder), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0)
+        return;
+    ::fsync(handle);
+    ::close(handle);
 }
 
 }

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "base/Records.h"
+
+namespace Quillmere {
+
+class FileLock;
+
+/// A request that costs money, from before it is sent until its outcome is known.
+struct PendingCommand
+{
+    QString User;    // by id
+    QString Subject; // what is paid for, for example "membership:monthly"; one of each can be pending
+    QUuid RequestId; // only with this one may it be sent again
+    DateTime SentAt; // last
+
+    RECORD(PendingCommand, User, Subject, RequestId, SentAt)
+};
+
+/// Keeps the pending commands on the disk, so that neither a lost answer nor the end of the program makes anybody pay
+/// twice. Who sends one keeps it first, and settles it when the service has answered for certain:
+///
+///     if (!commands.Keep(command))
+///         return; // another program was faster
+///     try {
+///         client.Buy(session, command.RequestId);
+///         commands.Settle(command);
+///     } catch (const LibraryException& refusal) {
+///         if (IsFinal(refusal.Code))
+///             commands.Settle(command);
+///         throw;
+///     }
+///
+/// The files alone say what is pending: several programs use them at once. For any thread; it may wait for the disk.
+class PendingCommands
+{
+public:
+    explicit PendingCommands(const QString& dataFolder, const Clock& clock = SystemClock)
+        : m_folder(dataFolder + "/commands"), m_clock(clock)
+    {
+    }
+
+    std::optional<PendingCommand> Find(const QString& user, const QString& subject) const;
+
+    /// Before a command is sent for the first time. False when another one is pending for the same subject. It must not
+    /// be sent then, nor when this throws.
+    bool Keep(const PendingCommand& command) const;
+    /// Before it is sent again. False when it has been settled meanwhile; then it must not be sent.
+    bool Renew(const PendingCommand& command) const;
+    /// Its outcome is known. Does nothing when another one is pending for the subject. When the disk fails, it stays
+    /// pending, and who asks the service for it later learns the outcome again.
+    void Settle(const PendingCommand& command) const;
+    /// The service knows nothing of it, as `Find` gave it. False when it was sent again since: then it is still
+    /// pending.
+    bool Abandon(const PendingCommand& command) const;
+
+private:
+    QString PathOf(const QString& user, const QString& subject) const;
+    FileLock TakeTurn() const;
+    bool IsPending(const PendingCommand& command) const;
+    void Write(PendingCommand command) const;
+    void Remove(const PendingCommand& command) const;
+
+    const QString m_folder;
+    const Clock& m_clock;
+};
+
+}
