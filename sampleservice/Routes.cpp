@@ -33,6 +33,7 @@ Account& Call::User()
         throw Refusal{401, "UNAUTHORIZED", "请先登录后重试"};
     Account& user = Memory().Accounts[*email];
     BeginDay(user, Now);
+    BringUpToDate(user, Orders, Now);
     return user;
 }
 

@@ -4,6 +4,7 @@
 #include "base/Http.h"
 #include "base/Json.h"
 #include "sampleservice/Contents.h"
+#include "sampleservice/Orders.h"
 #include "sampleservice/StateStore.h"
 #include "sampleservice/drives/DriveOptions.h"
 
@@ -60,6 +61,7 @@ struct Surroundings
     const Sample::Contents& Contents;
     const Deployment& Settings;
     const DriveOptions& Options;
+    const OrderOptions& Orders;
     StateStore& Store;
 };
 

@@ -12,6 +12,7 @@ struct SampleOptions
 {
     Sample::CatalogueOptions Catalogue = {};
     Sample::DriveOptions Drives = {};
+    Sample::OrderOptions Orders = {};
     QString Folder = "";                // for its memory; without one it forgets everything with its end
     QString Session = "";               // a token that is signed in from the beginning
     std::chrono::milliseconds Delay{0}; // before each reply of the service

@@ -16,8 +16,9 @@ struct Purchase : CouponOrder
 {
     int Queries = 0; // how often the program asked whether it is paid
     QString RefundRequestId;
+    double RefundRequestedAt = 0;
 
-    RECORD_EXTENDING(Purchase, CouponOrder, Queries, RefundRequestId)
+    RECORD_EXTENDING(Purchase, CouponOrder, Queries, RefundRequestId, RefundRequestedAt)
 };
 
 /// A user's account. What it counts by the day belongs to `QuotaDate`.

@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "core/commerce/ProductRecords.h"
 #include "sampleservice/Accounts.h"
+#include "sampleservice/Orders.h"
 #include "sampleservice/QrCode.h"
 #include "sampleservice/Routes.h"
 #include "sampleservice/Times.h"
@@ -12,7 +13,6 @@ namespace Quillmere::Sample {
 namespace {
 
 constexpr size_t PageSize = 20;
-constexpr double DaySeconds = 86'400, QrSeconds = 20 * 60;
 const QString PlanPrefix = "membership:";
 
 struct Product
@@ -20,7 +20,7 @@ struct Product
     const char* Id;
     const char* Name;
     int AmountFen;
-    int Coupons;
+    int Coupons;         // with a membership a gift, for those who pay with money
     int Days = 0;        // of membership
     int CouponPrice = 0; // none when it costs money only
 };
@@ -30,7 +30,7 @@ constexpr Product Products[] = {
     {"standard", "50 张券", 5000, 50},
     {"large", "100 张券", 10000, 100},
     {"membership:monthly", "月度会员", 1200, 0, 30, 12},
-    {"membership:yearly", "年度会员", 9900, 0, 365, 99},
+    {"membership:yearly", "年度会员", 9900, 10, 365, 99},
 };
 
 Answer Packages(Call&)
@@ -52,6 +52,7 @@ Answer Plans(Call& call)
                              .Name = product.Name,
                              .AmountFen = product.AmountFen,
                              .Days = product.Days,
+                             .CouponCount = product.Coupons,
                              .Status = "active",
                              .CouponPrice = product.CouponPrice});
     }
@@ -72,17 +73,6 @@ Answer Plans(Call& call)
     return Json(page);
 }
 
-/// What the user bought arrives.
-void Deliver(Account& user, Purchase& order, const DateTime& now)
-{
-    order.Status = "paid";
-    order.PaidAt = UnixSeconds(now);
-    if (order.CouponCount > 0)
-        MoveCoupons(user, order.CouponCount, "grant", order.PackageName, now, "purchase");
-    if (order.MembershipDays > 0)
-        user.MembershipEnd = std::max(user.MembershipEnd, *order.PaidAt) + order.MembershipDays * DaySeconds;
-}
-
 void PayWithCoupons(Account& user, Purchase& order, const Product& product, const DateTime& now)
 {
     if (product.CouponPrice == 0)
@@ -92,7 +82,7 @@ void PayWithCoupons(Account& user, Purchase& order, const Product& product, cons
     MoveCoupons(user, -product.CouponPrice, "membership_purchase", product.Name, now);
     order.PaymentMethod = "coupon";
     order.CouponPrice = product.CouponPrice;
-    order.AmountFen = 0;
+    order.AmountFen = order.CouponCount = 0;
     Deliver(user, order, now);
 }
 
@@ -102,7 +92,7 @@ void ShowQrCode(const Call& call, Purchase& order)
     order.PrecreateStatus = "ready";
     order.QrPngBase64 =
         QString::fromLatin1(MakeQrPng(call.Settings.ServiceOrigin + "pay/" + order.Id.toLatin1()).toBase64());
-    order.QrExpiresAt = UnixSeconds(call.Now) + QrSeconds;
+    order.QrExpiresAt = UnixSeconds(call.Now) + CodeSeconds;
 }
 
 const Product& OrderedProduct(const CouponOrderCommand& command)
@@ -186,27 +176,16 @@ Answer Order(Call& call)
     return Json<CouponOrder>(NamedOrder(call));
 }
 
-void CompleteRefund(Account& user, Purchase& order, const DateTime& now)
-{
-    CouponRefund refund = order.Refunds[0];
-    refund.Status = order.RefundStatus = "completed";
-    order.Refunds = {refund};
-    order.Status = "refunded";
-    if (order.MembershipDays == 0)
-        MoveCoupons(user, -refund.CouponCount, "refund", order.PackageName, now);
-    else if (refund.CouponCount > 0)
-        MoveCoupons(user, refund.CouponCount, "membership_refund", order.PackageName, now);
-    user.MembershipEnd -= order.MembershipDays * DaySeconds;
-}
-
-/// Asks for the payment, which arrives by the second time, and for the refund, which is always granted.
+/// Asks for the payment. The second time it has arrived, unless the options say when, and the second time a review
+/// ends.
 Answer Query(Call& call)
 {
     Purchase& order = NamedOrder(call);
-    if (order.Status == "pending" && ++order.Queries >= 2)
+    const bool isSecond = ++order.Queries >= 2;
+    if (isSecond && order.Status == "payment_review")
         Deliver(call.User(), order, call.Now);
-    else if (order.RefundStatus == "requested")
-        CompleteRefund(call.User(), order, call.Now);
+    else if (isSecond && order.Status == "pending" && !call.Orders.PaidAfter)
+        TakePayment(call.User(), order, call.Now);
     return Json<CouponOrder>(order);
 }
 
@@ -220,7 +199,7 @@ struct RefundAnswer : CouponRefund
 
 void CheckRefundable(const Account& user, const Purchase& order)
 {
-    if (!order.RefundStatus.isEmpty())
+    if (!order.RefundStatus.isEmpty() && order.RefundStatus != "rejected")
         throw Refusal{409, "COUPON_REFUND_EXISTS", "该订单已有退款申请"};
     if (order.Status != "paid" || (order.MembershipDays == 0 && AvailableBalance(user) == 0))
         throw Refusal{409, "ORDER_NOT_REFUNDABLE", "订单未支付，或券已用完"};
@@ -228,7 +207,7 @@ void CheckRefundable(const Account& user, const Purchase& order)
         const Purchase& other = each.second;
         return other.MembershipDays > 0 && other.Status == "paid" && *other.PaidAt > *order.PaidAt;
     });
-    if (order.MembershipDays > 0 && hasFollower)
+    if (order.MembershipDays > 0 && (hasFollower || order.NeedsSupportForRefund()))
         throw Refusal{409, "MEMBERSHIP_REFUND_REVIEW_REQUIRED", "只有最近一笔会员订单可以申请退款"};
 }
 
@@ -253,9 +232,12 @@ Answer Refund(Call& call)
     const QString requestId = GuidText(command.RequestId);
     if (order.RefundRequestId != requestId) {
         CheckRefundable(call.User(), order);
-        order.Refunds = {MakeRefund(call.User(), order)};
+        std::vector<CouponRefund> refunds = {MakeRefund(call.User(), order)};
+        refunds.insert(refunds.end(), order.Refunds.begin(), order.Refunds.end());
+        order.Refunds = std::move(refunds);
         order.RefundStatus = "requested";
         order.RefundRequestId = requestId;
+        order.RefundRequestedAt = UnixSeconds(call.Now);
     }
     RefundAnswer answer;
     static_cast<CouponRefund&>(answer) = order.Refunds[0];

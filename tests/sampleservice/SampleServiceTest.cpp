@@ -112,7 +112,62 @@ TEST_F(SampleServiceTest, SellsOnceForEachRequest)
     for (int i = 0; i < 2; i++)
         Client->RefundCouponOrder("s", order.Id, refund, {});
     EXPECT_EQ(balance(), 0) << "what is to be given back is set aside";
-    EXPECT_EQ(Client->QueryCouponOrder("s", order.Id, {}).Refunds[0].AmountFen, 1000);
+    Time.Time = Time.Time + 10s;
+    const CouponOrder refunded = Client->GetCouponOrder("s", order.Id, {});
+    EXPECT_EQ(refunded.Refunds[0].AmountFen, 1000);
+    EXPECT_EQ(refunded.Status, "refunded");
+}
+
+TEST_F(SampleServiceTest, TakesPaymentsWhenTheyCome)
+{
+    struct Case
+    {
+        std::chrono::seconds PaidAfter;
+        QStringList States; // when the payment has come, and after two queries
+    };
+    const Case cases[] = {
+        {20min - 1s, {"paid", "paid", "paid"}},
+        {20min + 20s, {"paid", "paid", "paid"}},
+        {25min, {"payment_review", "payment_review", "paid"}},
+        {31min, {"closed", "closed", "closed"}},
+    };
+    for (const Case& one : cases) {
+        const auto service = std::make_shared<SampleService>(
+            Deployment::OfBuild(), SampleOptions{.Orders = {.PaidAfter = one.PaidAfter}, .Session = "s"}, Time);
+        const auto client = ClientOf(service);
+        const QString id = client->BuyCoupons("s", {.PackageId = "trial", .RequestId = QUuid::createUuid()}, {}).Id;
+        Time.Time = Time.Time + (one.PaidAfter - 1s);
+        const QString before = one.PaidAfter < 30min ? "pending" : "closed";
+        EXPECT_EQ(client->GetCouponOrder("s", id, {}).Status, before);
+        Time.Time = Time.Time + 1s;
+        QStringList states = {client->GetCouponOrder("s", id, {}).Status};
+        for (int query = 0; query < 2; query++)
+            states += client->QueryCouponOrder("s", id, {}).Status;
+        EXPECT_EQ(states, one.States);
+    }
+}
+
+TEST_F(SampleServiceTest, GrantsARefundAfterItsRejections)
+{
+    const auto service = std::make_shared<SampleService>(
+        Deployment::OfBuild(), SampleOptions{.Orders = {.RejectedRefunds = 1}, .Session = "s"}, Time);
+    const auto client = ClientOf(service);
+    const QString id =
+        client
+            ->BuyCoupons(
+                "s", {.PackageId = "membership:monthly", .RequestId = QUuid::createUuid(), .PaymentMethod = "coupon"},
+                {})
+            .Id;
+    const auto ask = [&](const QUuid& request) {
+        client->RefundCouponOrder("s", id, {.RequestId = request, .Reason = "不需要了"}, {});
+        Time.Time = Time.Time + 10s;
+        return client->GetCouponOrder("s", id, {}).RefundStatus;
+    };
+    const QUuid first = QUuid::createUuid();
+    EXPECT_EQ(ask(first), "rejected");
+    EXPECT_EQ(ask(first), "rejected") << "it is the same request";
+    EXPECT_EQ(ask(QUuid::createUuid()), "completed");
+    EXPECT_EQ(client->Coupons("s", {}).AvailableBalance, 12);
 }
 
 TEST_F(SampleServiceTest, PagesThroughOrdersByTheirIds)
