@@ -42,6 +42,11 @@ public:
     }
 
     std::optional<PendingCommand> Find(const QString& user, const QString& subject) const;
+    /// Since it was sent last. The clock may have been set back meanwhile.
+    std::chrono::nanoseconds Age(const PendingCommand& command) const
+    {
+        return std::chrono::abs(m_clock.Now() - command.SentAt);
+    }
 
     /// Before a command is sent for the first time. False when another one is pending for the same subject. It must not
     /// be sent then, nor when this throws.

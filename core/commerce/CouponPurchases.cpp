@@ -1,0 +1,117 @@
+#include "core/commerce/CouponPurchases.h"
+
+#include "base/Text.h"
+#include "core/commerce/Commerce.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+/// After it, a command that the service doesn't know won't get there any more.
+constexpr auto LongestWay = 1min;
+
+Exception SettledElsewhere()
+{
+    return Exception::ForUser(ErrorKind::NotFound, "原用券订单已核对，未再次提交。请查看购买订单。");
+}
+
+}
+
+bool IsPurchaseRefusal(const QString& code)
+{
+    return code == "COUPON_INSUFFICIENT" || code == "MEMBERSHIP_PLAN_CHANGED";
+}
+
+CouponOrder CouponPurchases::Buy(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const
+{
+    bool isKept = false;
+    try {
+        isKept = m_commands.Keep(AsPending(command));
+    } catch (const Exception& error) {
+        throw Exception::ForUser(error.Kind(), "无法保存购买记录，订单未提交。请检查磁盘剩余空间和文件夹的访问权限。");
+    }
+    if (!isKept)
+        throw Exception::ForUser(ErrorKind::AlreadyExists, "此方案有用券订单待核对，未重复提交。");
+    const CouponOrder order = Send(session, command, stop);
+    if (!order.IsPaidAsAgreed(command))
+        throw Exception(ErrorKind::InvalidData, "The order isn't the membership that the user has agreed to");
+    m_commands.Settle(AsPending(command));
+    return order;
+}
+
+CouponOrder CouponPurchases::BuyAgain(const QString& session, const CouponOrderCommand& command,
+                                      std::stop_token stop) const
+{
+    if (!m_commands.Renew(AsPending(command)))
+        throw SettledElsewhere();
+    const CouponOrder order = Send(session, command, stop);
+    if (!order.IsOpen())
+        m_commands.Settle(AsPending(command));
+    return order;
+}
+
+CouponOrder CouponPurchases::Send(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const
+{
+    try {
+        return m_service.BuyCoupons(session, command, stop);
+    } catch (const LibraryException& refusal) {
+        if (IsPurchaseRefusal(refusal.Code))
+            m_commands.Settle(AsPending(command));
+        throw;
+    }
+}
+
+CouponPurchases::Finding CouponPurchases::LookUp(const QString& session, const QString& packageId,
+                                                 std::stop_token stop) const
+{
+    const std::optional<PendingCommand> command = m_commands.Find(m_user, packageId);
+    if (!command)
+        throw SettledElsewhere();
+    const bool mayArrive = m_commands.Age(*command) < LongestWay;
+    const std::optional<CouponOrder> order = Find(session, *command, stop);
+    if (!order)
+        return {{}, mayArrive || !m_commands.Abandon(*command)};
+    if (!order->IsOpen())
+        m_commands.Settle(*command);
+    return {order, order->IsOpen()};
+}
+
+/// Among the newest orders, page by page, down to those that are clearly older than the command.
+std::optional<CouponOrder> CouponPurchases::Find(const QString& session, const PendingCommand& command,
+                                                 std::stop_token stop) const
+{
+    const double oldest = double((command.SentAt + -24h).ToUnixTime() / 1s);
+    QString before;
+    while (true) {
+        const List<CouponOrder> orders = m_service.CouponOrders(session, before, stop).Items;
+        const auto* found = std::ranges::find(orders, command.RequestId,
+                                              [](const CouponOrder& order) { return ParseGuid(order.RequestId); });
+        if (found != orders.end())
+            return *found;
+        if (orders.IsEmpty())
+            return {};
+        const CouponOrder& last = orders[orders.size() - 1];
+        const bool isOlder = last.CreatedAt > 0 && last.CreatedAt < oldest;
+        if (isOlder || last.Id == before)
+            return {};
+        before = last.Id;
+    }
+}
+
+void CouponPurchases::Learn(const CouponOrder& order) const
+{
+    const std::optional<QUuid> request = ParseGuid(order.RequestId);
+    if (request && !order.IsOpen())
+        m_commands.Settle({.User = m_user, .Subject = order.PackageId, .RequestId = *request});
+}
+
+PendingCommand CouponPurchases::AsPending(const CouponOrderCommand& command) const
+{
+    return {.User = m_user, .Subject = command.PackageId, .RequestId = command.RequestId};
+}
+
+}
