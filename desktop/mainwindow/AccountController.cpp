@@ -17,6 +17,10 @@ AccountController::AccountController(MainWindowState& state)
     state.User.Left.Add(this, [this] { m_membershipEnd.reset(); });
     state.User.Changed.Add(this, [this] { TakeSession(); });
     state.User.Updated.Add(this, [this] { Render(); });
+    state.User.EntitlementsChanged.Add(this, [this] {
+        if (m_state.User.IsSignedIn())
+            Spawn(this, ReadMembership());
+    });
     state.User.SignInWanted.Add(this, [this] { Spawn(this, AskToSignIn()); });
     state.IsNavigationNarrow.Changed.Add(this, [this] { Render(); });
     Render();

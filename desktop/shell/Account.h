@@ -58,6 +58,8 @@ public:
     Event<> Changed;
     /// After `Update`.
     Event<> Updated;
+    /// Coupons, quotas or the membership may be others than before: what shows them reads them again.
+    Event<> EntitlementsChanged;
     Event<> SignInWanted;
 
 private:
