@@ -14,16 +14,12 @@ namespace {
 /// After it, a command that the service doesn't know won't get there any more.
 constexpr auto LongestWay = 1min;
 
-Exception SettledElsewhere()
+/// Whether nothing was bought, and nothing will be by this command.
+bool IsFinal(const LibraryException& refusal)
 {
-    return Exception::ForUser(ErrorKind::NotFound, "原用券订单已核对，未再次提交。请查看购买订单。");
+    return refusal.Code == "COUPON_INSUFFICIENT" || refusal.Code == "MEMBERSHIP_PLAN_CHANGED";
 }
 
-}
-
-bool IsPurchaseRefusal(const QString& code)
-{
-    return code == "COUPON_INSUFFICIENT" || code == "MEMBERSHIP_PLAN_CHANGED";
 }
 
 CouponOrder CouponPurchases::Buy(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const
@@ -43,15 +39,19 @@ CouponOrder CouponPurchases::Buy(const QString& session, const CouponOrderComman
     return order;
 }
 
-CouponOrder CouponPurchases::BuyAgain(const QString& session, const CouponOrderCommand& command,
-                                      std::stop_token stop) const
+CouponPurchases::Finding CouponPurchases::Check(const QString& session, const QString& packageId,
+                                                const std::optional<CouponOrderCommand>& agreed,
+                                                std::stop_token stop) const
 {
-    if (!m_commands.Renew(AsPending(command)))
-        throw SettledElsewhere();
-    const CouponOrder order = Send(session, command, stop);
+    const std::optional<PendingCommand> pending = m_commands.Find(m_user, packageId);
+    if (!pending)
+        throw Exception::ForUser(ErrorKind::NotFound, "原用券订单已核对，请查看购买订单。");
+    if (!agreed || !m_commands.Renew(AsPending(*agreed)))
+        return LookUp(session, *pending, stop);
+    const CouponOrder order = Send(session, *agreed, stop);
     if (!order.IsOpen())
-        m_commands.Settle(AsPending(command));
-    return order;
+        m_commands.Settle(*pending);
+    return {order, order.IsOpen()};
 }
 
 CouponOrder CouponPurchases::Send(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const
@@ -59,24 +59,21 @@ CouponOrder CouponPurchases::Send(const QString& session, const CouponOrderComma
     try {
         return m_service.BuyCoupons(session, command, stop);
     } catch (const LibraryException& refusal) {
-        if (IsPurchaseRefusal(refusal.Code))
+        if (IsFinal(refusal))
             m_commands.Settle(AsPending(command));
         throw;
     }
 }
 
-CouponPurchases::Finding CouponPurchases::LookUp(const QString& session, const QString& packageId,
+CouponPurchases::Finding CouponPurchases::LookUp(const QString& session, const PendingCommand& command,
                                                  std::stop_token stop) const
 {
-    const std::optional<PendingCommand> command = m_commands.Find(m_user, packageId);
-    if (!command)
-        throw SettledElsewhere();
-    const bool mayArrive = m_commands.Age(*command) < LongestWay;
-    const std::optional<CouponOrder> order = Find(session, *command, stop);
+    const bool mayArrive = m_commands.Age(command) < LongestWay;
+    const std::optional<CouponOrder> order = Find(session, command, stop);
     if (!order)
-        return {{}, mayArrive || !m_commands.Abandon(*command)};
+        return {{}, mayArrive || !m_commands.Abandon(command)};
     if (!order->IsOpen())
-        m_commands.Settle(*command);
+        m_commands.Settle(command);
     return {order, order->IsOpen()};
 }
 

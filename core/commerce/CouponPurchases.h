@@ -24,17 +24,17 @@ public:
 
     /// Returns the paid order.
     CouponOrder Buy(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const;
-    /// Sends the command again whose outcome isn't known. For who has just asked the user about the price: later,
-    /// `LookUp` has to do. The order may have got further than being paid.
-    CouponOrder BuyAgain(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const;
 
     struct Finding
     {
         std::optional<CouponOrder> Order; // none when the service doesn't know it
-        bool IsPending;                   // then it may still arrive there
+        bool IsPending;                   // its outcome still isn't known
     };
-    /// Looks for the pending order among the user's, and sends nothing.
-    Finding LookUp(const QString& session, const QString& packageId, std::stop_token stop) const;
+    /// Finds out how the package's pending purchase has ended. With the command that the user has just `agreed` to, it
+    /// sends that again; else it looks among the user's orders, because later that would spend coupons without a
+    /// question.
+    Finding Check(const QString& session, const QString& packageId, const std::optional<CouponOrderCommand>& agreed,
+                  std::stop_token stop) const;
 
     /// Takes note of an order that the service has shown: one that isn't open any more is pending no longer.
     void Learn(const CouponOrder& order) const;
@@ -42,14 +42,12 @@ public:
 private:
     PendingCommand AsPending(const CouponOrderCommand& command) const;
     CouponOrder Send(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const;
+    Finding LookUp(const QString& session, const PendingCommand& command, std::stop_token stop) const;
     std::optional<CouponOrder> Find(const QString& session, const PendingCommand& command, std::stop_token stop) const;
 
     const Commerce& m_service;
     const PendingCommands m_commands;
     const QString m_user;
 };
-
-/// Whether the service's code says that nothing was bought, and nothing will be by this command.
-bool IsPurchaseRefusal(const QString& code);
 
 }

@@ -33,8 +33,7 @@ bool CouponOrder::NeedsSupportForRefund() const
 
 bool CouponOrder::CanBeRefunded() const
 {
-    const bool hasNoRefund =
-        !RefundStatus.isNull() && (RefundStatus.isEmpty() || RefundStatus == "rejected" || RefundStatus == "failed");
+    const bool hasNoRefund = !RefundStatus.isNull() && (RefundStatus.isEmpty() || IsRefundRefused());
     return Status == "paid" && hasNoRefund && !NeedsSupportForRefund();
 }
 

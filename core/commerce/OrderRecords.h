@@ -59,6 +59,8 @@ struct CouponOrder
     /// Whether it is the membership that was ordered, paid with the coupons that the user has agreed to.
     bool IsPaidAsAgreed(const CouponOrderCommand& agreed) const;
     bool CanBeRefunded() const;
+    /// Whether its last refund was. Another one can be asked for.
+    bool IsRefundRefused() const { return RefundStatus == "rejected" || RefundStatus == "failed"; }
     /// Memberships with gift coupons are refunded by the customer service alone.
     bool NeedsSupportForRefund() const;
 

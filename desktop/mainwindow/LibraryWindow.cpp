@@ -112,10 +112,13 @@ void LibraryWindow::AddDownloads()
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
+    m_downloads.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.Buy(wanted); };
+    m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
 }
 
 void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& tellSession)
 {
+    m_sidebar->AddToFoot(m_coupons.Entry());
     m_sidebar->AddToFoot(m_account.Entry());
     m_connection.Made += [this](const CategoryCatalog&) { m_account.Restore(); };
     m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };

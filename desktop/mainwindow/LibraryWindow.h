@@ -2,6 +2,7 @@
 
 #include "desktop/mainwindow/AccountController.h"
 #include "desktop/mainwindow/Connection.h"
+#include "desktop/mainwindow/CouponController.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
@@ -72,6 +73,7 @@ private:
 
     // The areas, in the order in which they learn who is signed in.
     AccountController m_account{m_state};
+    CouponController m_coupons{m_state};
     DownloadController m_downloads{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 

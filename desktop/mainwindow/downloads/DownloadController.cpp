@@ -153,7 +153,7 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     m_state.Notices.Clear(NoticeKey);
     m_state.TellConnected();
     const Session session{m_state.User.Token(), m_state.User.User()->Id};
-    DocumentTransfer transfer(this, m_state, m_task, BuyCoupons);
+    DocumentTransfer transfer(this, m_state, m_task, [this, wanted = m_task.Stop()] { return BuyCoupons(wanted); });
     std::exception_ptr failure;
     try {
         co_await OnWorker(this, [=, path = m_recordPath] {
@@ -229,12 +229,17 @@ void DownloadController::TellLimit(const LibraryException& refusal)
 {
     m_task.Fail(refusal.Message(), false);
     m_state.Status = "今日公共资料下载额度已用完";
-    Notification notice{.Text = refusal.Message(), .Kind = NotificationKind::Error, .Key = NoticeKey};
-    if (refusal.Code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT") {
-        notice.Action = [] {};
-        notice.ActionText = "知道了";
-    }
-    m_state.Notices.Show(notice);
+    const bool isMember = refusal.Code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT";
+    m_state.Notices.Show({.Text = refusal.Message(),
+                          .Kind = NotificationKind::Error,
+                          .Key = NoticeKey,
+                          .Action =
+                              [=, this] {
+                                  if (!isMember)
+                                      MembershipWanted();
+                              },
+                          .ActionText = isMember ? "知道了" : "查看会员权益",
+                          .Guard = [left = m_state.User.Stop()] { return !left.stop_requested(); }});
 }
 
 void DownloadController::Cancel()

@@ -29,8 +29,10 @@ public:
     Event<const QUuid&, bool> Preparing;
     /// A document's file is complete: its path, the document and the version.
     Event<const QString&, const QUuid&, const FileVersion&> Saved;
-    /// Empty as long as there is no place to buy coupons.
-    CouponCenter::Purchase BuyCoupons;
+    /// Lets the user buy coupons; true when that was done. Ends when the download isn't `wanted` any more.
+    std::function<Task<bool>(std::stop_token wanted)> BuyCoupons;
+    /// The user wants to see what members may do.
+    Event<> MembershipWanted;
 
 private:
     struct Session

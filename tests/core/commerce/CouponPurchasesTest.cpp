@@ -27,7 +27,10 @@ protected:
     /// The next purchase gets there, but its answer is lost.
     void LoseAnswer() const { Service->FailNext({.Path = "coupon-orders", .After = Fault::NoAnswer}); }
     int Balance() const { return Client.Coupons("s", {}).Balance; }
-    CouponPurchases::Finding LookUp() const { return Purchases.LookUp("s", "membership:monthly", {}); }
+    CouponPurchases::Finding Check(const std::optional<CouponOrderCommand>& agreed = {}) const
+    {
+        return Purchases.Check("s", "membership:monthly", agreed, {});
+    }
     bool IsPending() const { return Purchases.IsPending("membership:monthly"); }
 
     const QTemporaryDir Folder;
@@ -48,10 +51,10 @@ TEST_F(CouponPurchasesTest, PayOnceWhenTheAnswerIsLost)
     EXPECT_EQ(Failure([&] { Purchases.Buy("s", Month(), {}); }), ErrorKind::AlreadyExists);
 
     LoseAnswer();
-    EXPECT_EQ(Failure([&] { Purchases.BuyAgain("s", command, {}); }), ErrorKind::Network);
-    EXPECT_EQ(Purchases.BuyAgain("s", command, {}).Status, "paid");
+    EXPECT_EQ(Failure([&] { Check(command); }), ErrorKind::Network);
+    EXPECT_EQ(Check(command).Order->Status, "paid");
     EXPECT_FALSE(IsPending());
-    EXPECT_EQ(Failure([&] { Purchases.BuyAgain("s", command, {}); }), ErrorKind::NotFound) << "that is over";
+    EXPECT_EQ(Failure([&] { Check(command); }), ErrorKind::NotFound) << "that is over";
     EXPECT_EQ(Balance(), 0);
 }
 
@@ -62,10 +65,10 @@ TEST_F(CouponPurchasesTest, FindTheOrderLaterWithoutSendingAnything)
     for (int i = 0; i < 45; i++) // it stands on the third page
         Client.BuyCoupons("s", {.PackageId = "trial", .RequestId = QUuid::createUuid()}, {});
     Time.Time = Time.Time + 24h * 30;
-    const auto found = LookUp();
+    const auto found = Check();
     EXPECT_EQ(found.Order->Status, "paid");
     EXPECT_FALSE(found.IsPending || IsPending());
-    EXPECT_EQ(Failure([&] { LookUp(); }), ErrorKind::NotFound);
+    EXPECT_EQ(Failure([&] { Check(); }), ErrorKind::NotFound);
 }
 
 TEST_F(CouponPurchasesTest, OfferThePlanAgainWhenNothingWasCharged)
@@ -74,15 +77,15 @@ TEST_F(CouponPurchasesTest, OfferThePlanAgainWhenNothingWasCharged)
     const CouponOrderCommand command = Month();
     Failure([&] { Purchases.Buy("s", command, {}); });
     Time.Time = Time.Time + 59s;
-    EXPECT_TRUE(LookUp().IsPending) << "it may be on its way";
+    EXPECT_TRUE(Check().IsPending) << "it may be on its way";
     Service->FailNext({.Path = "coupon-orders"});
-    Failure([&] { Purchases.BuyAgain("s", command, {}); });
+    Failure([&] { Check(command); });
     Time.Time = Time.Time + 59s;
-    EXPECT_TRUE(LookUp().IsPending) << "it was sent again";
+    EXPECT_TRUE(Check().IsPending) << "it was sent again";
     Time.Time = Time.Time + 1s;
-    const auto found = LookUp();
+    const auto found = Check();
     EXPECT_FALSE(found.Order || found.IsPending || IsPending());
-    EXPECT_EQ(Failure([&] { Purchases.BuyAgain("s", command, {}); }), ErrorKind::NotFound) << "no longer";
+    EXPECT_EQ(Failure([&] { Check(command); }), ErrorKind::NotFound) << "no longer";
     EXPECT_EQ(Purchases.Buy("s", Month(), {}).Status, "paid");
 }
 

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "desktop/panels/coupons/CouponPage.h"
+#include "ui/Border.h"
+
+namespace Quillmere {
+
+class Button;
+class ScrollViewer;
+class TextBlock;
+
+/// What stands around the pages of the coupon center: their entries, the buttons that turn a history's pages, and the
+/// line that tells how things went.
+class CouponCenterView : public Border
+{
+public:
+    CouponCenterView();
+
+    void Select(CouponTab tab);
+    /// Shows a page from its beginning.
+    void ShowPage(Element* content);
+    /// Nothing for a page without a history.
+    void ShowPosition(const std::optional<HistoryPosition>& position);
+    /// In place of a page that couldn't be read. The buttons that turn it stay as they are.
+    void ShowFailure();
+    void SetBusy(bool isBusy);
+    void Tell(const QString& text, const QColor& color);
+
+    Event<CouponTab> TabChosen;
+    Event<Turn> TurnWanted;
+    Event<> RefreshWanted;
+    Event<> CloseWanted;
+
+private:
+    Element* MakeNavigation();
+    Button* MakeEntry(CouponTab tab);
+    void UpdateButtons();
+
+    std::optional<HistoryPosition> m_position;
+    bool m_isBusy = false;
+
+    Button* const m_refresh;
+    std::map<CouponTab, Button*> m_entries;
+    ScrollViewer* const m_viewer;
+    TextBlock* const m_place;
+    Button* const m_previous;
+    Button* const m_next;
+    Element* const m_turns;
+    TextBlock* const m_status;
+};
+
+}

@@ -1,0 +1,96 @@
+#pragma once
+
+#include "core/LibraryClient.h"
+#include "core/commerce/CouponPurchases.h"
+#include "desktop/shell/Account.h"
+#include "ui/Tasks.h"
+
+#include <QScopeGuard>
+
+namespace Quillmere {
+
+/// One call, as a worker makes it.
+struct CouponCall
+{
+    const LibraryClient& Client;
+    const CouponPurchases Purchases;
+    const QString Session;
+    const std::stop_token Stop = {};
+
+    /// For each order that the service shows.
+    CouponOrder Learn(CouponOrder order) const
+    {
+        Purchases.Learn(order);
+        return order;
+    }
+};
+
+/// How the coupon center talks to the service: as its user, in the session that they have at the moment.
+///
+///     m_service.Ask(this, [](const CouponCall& call) { return call.Client.Coupons(call.Session, call.Stop); })
+class CouponService
+{
+public:
+    struct Setup
+    {
+        std::shared_ptr<LibraryClient> Client;
+        PendingCommands Commands;
+        /// Has the account read again what the user may do. Called also when the coupon center has gone.
+        std::function<void()> EntitlementsChanged = [] {};
+        const Clock& Time = SystemClock;
+        std::chrono::milliseconds Second = std::chrono::seconds(1); ///< tests let the time between requests fly
+    };
+
+    /// For the user who is signed in.
+    CouponService(Account& account, const Setup& setup) : m_account(account), m_user(account.User()->Id), m_setup(setup)
+    {
+    }
+
+    const Setup& Parts() const { return m_setup; }
+    Account& User() const { return m_account; }
+
+    /// For what changes nothing.
+    template <class Function, class Result = std::invoke_result_t<Function, const CouponCall&>>
+    Task<Result> Ask(QObject* owner, Function function) const
+    {
+        const QString session = m_account.Token();
+        return Watch(session, OnWorker(owner, [=, setup = m_setup, user = m_user](std::stop_token stop) {
+                         return function({*setup.Client, {*setup.Client, setup.Commands, user}, session, stop});
+                     }));
+    }
+
+    /// For what costs money or brings it back. Once sent, it runs to its end whatever becomes of the owner.
+    template <class Function, class Result = std::invoke_result_t<Function, const CouponCall&>>
+    Task<Result> Send(QObject* owner, Function function) const
+    {
+        const QString session = m_account.Token();
+        return Watch(session, For(owner, Write<Result>(m_setup, m_user, session, function)));
+    }
+
+private:
+    /// Tells the account when the service refuses its session.
+    template <class Result>
+    Task<Result> Watch(QString session, Task<Result> task) const
+    {
+        try {
+            co_return co_await task;
+        } catch (const LibraryException&) {
+            m_account.EndIfRefused(std::current_exception(), session);
+            throw;
+        }
+    }
+
+    template <class Result, class Function>
+    static Task<Result> Write(Setup setup, QString user, QString session, Function function)
+    {
+        const auto tellAtEnd = qScopeGuard(setup.EntitlementsChanged);
+        co_return co_await ToItsEnd(
+            [=] { return function({*setup.Client, {*setup.Client, setup.Commands, user}, session}); });
+    }
+
+    Account& m_account;
+    const QString m_user;
+    const Setup m_setup;
+};
+
+}
