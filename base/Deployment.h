@@ -13,6 +13,7 @@ struct Deployment
     QByteArray FileServerUserAgent;
     QString BaiduShareHost; // of public share links
     QString QuarkShareHost;
+    QStringList AvatarDomains; // where the users' pictures in the Baidu drive lie, also on hosts inside them
 
     static Deployment OfBuild();
 };

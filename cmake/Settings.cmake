@@ -5,3 +5,6 @@ set(FILE_SERVER_SUFFIX_2 ".cdn.tarvane.test" CACHE STRING "A second such suffix"
 set(FILE_SERVER_USER_AGENT "drive.tarvane.test" CACHE STRING "User agent that the file servers expect")
 set(BAIDU_SHARE_HOST "baidu.share.tarvane.test" CACHE STRING "Host of the Baidu drive's public share links")
 set(QUARK_SHARE_HOST "quark.share.tarvane.test" CACHE STRING "Host of the Quark drive's public share links")
+set(AVATAR_DOMAIN_1 "baidu.tarvane.test" CACHE STRING "Domain of the users' pictures in the Baidu drive")
+set(AVATAR_DOMAIN_2 "static.tarvane.test" CACHE STRING "A second such domain")
+set(AVATAR_DOMAIN_3 "images.tarvane.test" CACHE STRING "A third such domain")

@@ -7,6 +7,7 @@ namespace Quillmere {
 
 LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock)
     : Accounts(m_requests),
+      Avatars(*this, http.FileServers, deployment),
       BaiduDownloads(m_requests, http.FileServers, deployment),
       BaiduDrive(m_requests),
       Catalogue(m_requests),

@@ -9,6 +9,7 @@
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkDrive.h"
 #include "core/service/Accounts.h"
+#include "core/service/Avatars.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
 #include "core/service/HttpClients.h"
@@ -21,6 +22,7 @@ namespace Quillmere {
 ///
 /// Workers hold it by `std::shared_ptr`; `Dispose` cancels what they are doing without waiting for them.
 class LibraryClient : public Accounts,
+                      public Avatars,
                       public BaiduDownloads,
                       public BaiduDrive,
                       public Catalogue,

@@ -7,6 +7,11 @@ LoginStart Accounts::StartLogin(std::stop_token stop) const
     return m_frame.AuthRequest<LoginStart>("POST", "api/v1/auth/baidu/device/start", std::nullopt, stop);
 }
 
+LoginPoll Accounts::PollLogin(const QString& flowId, std::stop_token stop) const
+{
+    return m_frame.AuthRequest<LoginPoll>("POST", "api/v1/auth/baidu/device/poll", flowId, stop);
+}
+
 void Accounts::CancelLogin(const QString& flowId) const
 {
     m_frame.AuthWithoutResult("api/v1/auth/baidu/device/cancel", flowId, {});

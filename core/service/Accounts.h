@@ -12,6 +12,7 @@ public:
     explicit Accounts(const RequestFrame& frame) : m_frame(frame) {}
 
     LoginStart StartLogin(std::stop_token stop) const;
+    LoginPoll PollLogin(const QString& flowId, std::stop_token stop) const;
     void CancelLogin(const QString& flowId) const;
 
     LoginStart StartBaiduBinding(const QString& session, std::stop_token stop) const;
