@@ -12,6 +12,7 @@ LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployme
       BaiduDrive(m_requests),
       Catalogue(m_requests),
       Commerce(m_requests),
+      DocumentLinks(*this, deployment, clock),
       Downloads(m_requests, http.FileServers, deployment),
       PersonalDrives(m_requests, *this, *this),
       PublicInformation(m_requests),

@@ -2,8 +2,8 @@
 
 #include "core/baidu/BaiduDownloads.h"
 #include "core/baidu/BaiduDrive.h"
+#include "core/baidu/DocumentLinks.h"
 #include "core/baidu/PersonalDrives.h"
-#include "core/baidu/Shares.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
 #include "core/quark/QuarkDownloads.h"
@@ -27,6 +27,7 @@ class LibraryClient : public Accounts,
                       public BaiduDrive,
                       public Catalogue,
                       public Commerce,
+                      public DocumentLinks,
                       public Downloads,
                       public PersonalDrives,
                       public PublicInformation,

@@ -44,7 +44,8 @@ public:
     /// How long its file server waits before each 8 KiB.
     std::chrono::milliseconds Pace(const DocumentDetail& document) const;
 
-    /// The first one's file takes six seconds to come; the second one costs a coupon.
+    /// The first one's file takes six seconds to come, and a share link to it half a minute; the second one costs a
+    /// coupon.
     const std::vector<DocumentDetail>& Documents() const { return m_documents; }
 
 private:

@@ -1,6 +1,7 @@
 #include "sampleservice/FileServers.h"
 #include "base/Text.h"
 #include "sampleservice/Catalogue.h"
+#include "sampleservice/Png.h"
 
 #include <QRegularExpression>
 #include <QUrl>
@@ -164,6 +165,11 @@ QString DocumentAddress(const Call& call, const QUuid& versionId)
     return SignedAddress(call, "d1" + call.Settings.FileServerSuffixes.front(), "/file/" + GuidText(versionId));
 }
 
+QString AvatarAddress(const Call& call, const QString& userId)
+{
+    return "https://avatars." + call.Settings.AvatarDomains.front() + "/" + userId + ".png";
+}
+
 QString BaiduAddress(const Call& call, const Drive& drive, const DriveFile& file)
 {
     return SignedAddress(call, "d1" + call.Settings.FileServerSuffixes.front(), "/link/" + FilePath(drive, file));
@@ -214,6 +220,8 @@ std::optional<Answer> AskFileServer(Call& call)
     const bool isBaidu = std::ranges::any_of(call.Settings.FileServerSuffixes, [&](const QString& suffix) {
         return url.host().endsWith(suffix, Qt::CaseInsensitive);
     });
+    if (url.host() == "avatars." + call.Settings.AvatarDomains.front())
+        return Answer{.Headers = {{"Content-Type", "image/png"}}, .Body = MakeAvatar(url.path().toLatin1())};
     if (!isBaidu && url.host() != QuarkHost)
         return {};
     if (call.Query("expires").toLongLong() < call.Now.ToUnixTime() / 1s)

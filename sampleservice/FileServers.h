@@ -15,6 +15,9 @@ std::optional<Answer> AskFileServer(Call& call);
 /// Of a document's version.
 QString DocumentAddress(const Call& call, const QUuid& versionId);
 
+/// Of a user's picture in the Baidu drive. Anybody may see it.
+QString AvatarAddress(const Call& call, const QString& userId);
+
 /// Of a file in a Baidu drive. It leads on to another server.
 QString BaiduAddress(const Call& call, const Drive& drive, const DriveFile& file);
 /// To which the blocks of uploads are sent.

@@ -1,11 +1,23 @@
 #include "sampleservice/Routes.h"
 
+#include "core/service/ErrorEnvelope.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/Catalogue.h"
 
 #include <QUrl>
 
 namespace Quillmere::Sample {
+
+Answer ErrorAnswer(const Refusal& refusal)
+{
+    if (refusal.Code.isEmpty())
+        return {.Status = refusal.Status};
+    const ApiError error{.Code = refusal.Code, .Message = refusal.Message, .Retryable = refusal.Status >= 500};
+    Answer answer = WithJson(WriteJson(ErrorEnvelope{error}), refusal.Status);
+    if (refusal.RetryAfter > 0)
+        answer.Headers.push_back({"Retry-After", QByteArray::number(refusal.RetryAfter)});
+    return answer;
+}
 
 Call::Call(const HttpRequest& request, const Surroundings& surroundings, const DateTime& now)
     : Surroundings(surroundings), Request(request), Now(now), m_query(QUrl(request.Url))

@@ -54,6 +54,9 @@ inline Answer Done()
     return WithJson("{}");
 }
 
+/// For handlers that refuse and yet keep what they changed.
+Answer ErrorAnswer(const Refusal& refusal);
+
 /// What all requests find.
 struct Surroundings
 {

@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 #include "base/LinkedStop.h"
 #include "base/Text.h"
-#include "core/service/ErrorEnvelope.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/FileServers.h"
 
@@ -18,17 +17,6 @@ namespace {
 using namespace Sample;
 
 constexpr qint64 PacedBlock = 8192;
-
-Answer ErrorAnswer(const Refusal& refusal)
-{
-    if (refusal.Code.isEmpty())
-        return {.Status = refusal.Status};
-    const ApiError error{.Code = refusal.Code, .Message = refusal.Message, .Retryable = refusal.Status >= 500};
-    Answer answer = WithJson(WriteJson(ErrorEnvelope{error}), refusal.Status);
-    if (refusal.RetryAfter > 0)
-        answer.Headers.push_back({"Retry-After", QByteArray::number(refusal.RetryAfter)});
-    return answer;
-}
 
 Answer PlannedReply(const Fault& fault)
 {

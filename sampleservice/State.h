@@ -21,6 +21,15 @@ struct Purchase : CouponOrder
     RECORD_EXTENDING(Purchase, CouponOrder, Queries, RefundRequestId, RefundRequestedAt)
 };
 
+/// A share link to a document of the library.
+struct DocumentLink : DocumentShare
+{
+    QUuid Version;
+    double ReadyAt = 0; // Unix time in seconds; until then nobody can say whether it is made
+
+    RECORD_EXTENDING(DocumentLink, DocumentShare, Version, ReadyAt)
+};
+
 /// A user's account. What it counts by the day belongs to `QuotaDate`.
 struct Account
 {
@@ -41,7 +50,7 @@ struct Account
     std::map<int, CouponLedgerEntry> Ledger;          // by entry id; the last one tells the balance
     std::map<int, Purchase> Orders;                   // in their order
     std::map<QString, CouponOperation> Operations;    // by request id
-    std::map<QString, DocumentShare> Links;           // by the id of the shared file version
+    std::map<QString, DocumentLink> Links;            // by request id
     std::map<QString, UserShareItem> Contributions;   // by id
     std::map<QString, UserShareImportResult> Imports; // by request id
 

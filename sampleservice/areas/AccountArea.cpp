@@ -1,4 +1,5 @@
 #include "sampleservice/Accounts.h"
+#include "sampleservice/FileServers.h"
 #include "sampleservice/Flows.h"
 
 namespace Quillmere::Sample {
@@ -114,8 +115,8 @@ Answer Me(Call& call)
 
 Answer Avatar(Call& call)
 {
-    call.User();
-    return Json(AccountAvatar());
+    const Account& user = call.User();
+    return Json(AccountAvatar{user.BaiduName.isEmpty() ? QString() : AvatarAddress(call, user.Id)});
 }
 
 Answer Storage(Call& call)

@@ -12,15 +12,22 @@ namespace {
 
 constexpr int PageSize = 20;
 
-Answer FindLink(Call& call)
+bool IsReady(const DocumentLink& link, const DateTime& now)
 {
-    const auto& links = call.User().Links;
-    const auto found = links.find(GuidText(QUuid(call.Query("version_id"))));
-    const bool isOpen = found != links.end() && found->second.ExpiresAt > call.Now;
-    return Json(ReusableDocumentShare{isOpen ? std::optional(found->second) : std::nullopt});
+    return link.ReadyAt <= UnixSeconds(now) && link.ExpiresAt > now;
 }
 
-/// A version has one link as long as that is open, so nothing is made twice.
+Answer FindLink(Call& call)
+{
+    const QUuid version(call.Query("version_id"));
+    for (const auto& [requestId, link] : call.User().Links) {
+        if (link.Version == version && IsReady(link, call.Now))
+            return Json(ReusableDocumentShare{link});
+    }
+    return Json(ReusableDocumentShare());
+}
+
+/// One link for each request id. Another request makes another link, also to the same document.
 Answer MakeLink(Call& call)
 {
     const auto request = call.Body<DocumentShareRequest>();
@@ -28,12 +35,19 @@ Answer MakeLink(Call& call)
     if (document.DownloadAccess == "coupon")
         throw Refusal{409, "SHARE_NOT_AVAILABLE", "券下载资料不能生成外部分享链接。"};
     Account& user = call.User();
-    DocumentShare& link = user.Links[GuidText(request.VersionId)];
-    if (link.ExpiresAt <= call.Now) {
+    const auto [entry, isNew] = user.Links.try_emplace(GuidText(request.RequestId));
+    DocumentLink& link = entry->second;
+    if (isNew) {
         ChargeLink(call, user, request.AllowCoupon, document.Title);
-        link = AddLink(call, "", document.Id);
+        const bool isSlow = &document == &call.Catalogue.Documents()[0];
+        link = {AddLink(call, "", document.Id), request.VersionId, UnixSeconds(call.Now) + (isSlow ? 30 : 0)};
     }
-    return Json(link);
+    if (link.Version != request.VersionId)
+        throw Refusal{409, "SHARE_REQUEST_MISMATCH", "请求编号已用于其他资料"};
+    if (link.ExpiresAt <= call.Now)
+        throw Refusal{410, "SHARE_EXPIRED", "分享已过期，请重新获取"};
+    return IsReady(link, call.Now) ? Json<DocumentShare>(link)
+                                   : ErrorAnswer({409, "SHARE_UNCERTAIN", "分享结果尚未确认，请稍后再试"});
 }
 
 Answer Shares(Call& call)

@@ -57,21 +57,25 @@ Answer Rewards(Call& call)
     return Json(CouponRewardPage{std::move(rewards), 4});
 }
 
-/// Transfers have no daily limit here, so all of them are free.
+/// Transfers have no daily limit here, so all of them are free. So is what was paid when it was first asked for.
 Answer Quote(Call& call)
 {
     const Account& user = call.User();
     const auto command = call.Body<CouponQuoteCommand>();
     const bool isShare = command.ServiceType == "share";
-    const int free = isShare ? std::min(command.Units, FreeLinks(user, call.Options, call.Now)) : command.Units;
-    const auto firstPaid = command.RequestIds.begin() + std::min(size_t(free), command.RequestIds.size());
+    std::vector<QString> ids(command.RequestIds.begin(), command.RequestIds.end());
+    const auto others = std::ranges::partition(ids, [&](const QString& id) { return user.Links.contains(id); });
+    const int left = command.Units - int(others.begin() - ids.begin());
+    const int paid = isShare ? std::max(0, left - FreeLinks(user, call.Options, call.Now)) : 0;
+    const int free = command.Units - paid;
+    const auto firstPaid = ids.begin() + std::min(ptrdiff_t(free), std::ssize(ids));
     return Json(CouponQuote{.AvailableBalance = AvailableBalance(user),
                             .Units = command.Units,
                             .FreeUnits = free,
-                            .CouponCount = command.Units - free,
-                            .CanReserve = command.Units - free <= AvailableBalance(user),
-                            .CouponRequestIds = std::vector(firstPaid, command.RequestIds.end()),
-                            .FreeRequestIds = std::vector(command.RequestIds.begin(), firstPaid),
+                            .CouponCount = paid,
+                            .CanReserve = paid <= AvailableBalance(user),
+                            .CouponRequestIds = std::vector(firstPaid, ids.end()),
+                            .FreeRequestIds = std::vector(ids.begin(), firstPaid),
                             .ShareUnlimited = isShare && !call.Options.FreeLinks});
 }
 
