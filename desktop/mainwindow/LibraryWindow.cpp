@@ -1,6 +1,6 @@
 #include "desktop/mainwindow/LibraryWindow.h"
 
-#include "desktop/mainwindow/AccountEntry.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/Sidebar.h"
 #include "desktop/mainwindow/SmokeTest.h"
 #include "desktop/mainwindow/TopBar.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "desktop/mainwindow/AccountController.h"
+#include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/CouponController.h"
 #include "desktop/mainwindow/MainWindowState.h"

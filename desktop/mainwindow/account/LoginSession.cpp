@@ -1,4 +1,4 @@
-#include "desktop/mainwindow/LoginSession.h"
+#include "desktop/mainwindow/account/LoginSession.h"
 
 #include "base/Errors.h"
 #include "base/Json.h"

@@ -1,10 +1,10 @@
-#include "desktop/mainwindow/AccountController.h"
+#include "desktop/mainwindow/account/AccountController.h"
 
 #include "base/ErrorSink.h"
 #include "core/commerce/Membership.h"
-#include "desktop/mainwindow/AccountEntry.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/panels/EmailAccountDialog.h"
+#include "desktop/panels/account/EmailAccountDialog.h"
 #include "ui/Prompts.h"
 
 namespace Quillmere {

@@ -1,4 +1,4 @@
-#include "desktop/panels/EmailAccountForm.h"
+#include "desktop/panels/account/EmailAccountForm.h"
 
 #include <algorithm>
 

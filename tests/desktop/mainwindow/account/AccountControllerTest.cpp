@@ -1,7 +1,7 @@
-#include "desktop/mainwindow/AccountController.h"
+#include "desktop/mainwindow/account/AccountController.h"
 
 #include "base/ErrorSink.h"
-#include "desktop/mainwindow/AccountEntry.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"

@@ -1,4 +1,4 @@
-#include "desktop/mainwindow/AccountEntry.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 
 #include "desktop/panels/AccountVisuals.h"
 #include "ui/Icon.h"

@@ -1,4 +1,4 @@
-#include "desktop/panels/EmailAccountDialog.h"
+#include "desktop/panels/account/EmailAccountDialog.h"
 
 #include "base/ErrorSink.h"
 #include "core/LibraryClient.h"

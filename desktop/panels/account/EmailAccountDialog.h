@@ -1,6 +1,6 @@
 #pragma once
 
-#include "desktop/panels/EmailAccountForm.h"
+#include "desktop/panels/account/EmailAccountForm.h"
 #include "ui/Window.h"
 
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "desktop/mainwindow/LoginSession.h"
+#include "desktop/mainwindow/account/LoginSession.h"
 #include "desktop/shell/Account.h"
 #include "ui/Tasks.h"
 
