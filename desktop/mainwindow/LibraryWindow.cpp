@@ -1,9 +1,9 @@
 #include "desktop/mainwindow/LibraryWindow.h"
 
-#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/Sidebar.h"
 #include "desktop/mainwindow/SmokeTest.h"
 #include "desktop/mainwindow/TopBar.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"

@@ -2,8 +2,8 @@
 
 #include "base/ErrorSink.h"
 #include "core/commerce/Membership.h"
-#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/panels/account/EmailAccountDialog.h"
 #include "ui/Prompts.h"
 

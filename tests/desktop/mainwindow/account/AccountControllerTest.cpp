@@ -1,8 +1,8 @@
 #include "desktop/mainwindow/account/AccountController.h"
 
 #include "base/ErrorSink.h"
-#include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"
 #include "ui/Panels.h"
