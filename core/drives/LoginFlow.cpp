@@ -50,6 +50,8 @@ QByteArray LoginFlow::ReadCode(const QString& base64)
 
 LoginState LoginFlow::Run(const std::function<void(const LoginState&)>& tell, std::stop_token stop)
 {
+    const std::scoped_lock turn(m_turn);
+    ThrowIfCancelled(stop);
     QString flowId;
     LoginState end;
     const auto givingUp = qScopeGuard([&] {

@@ -5,6 +5,7 @@
 #include <QByteArray>
 
 #include <functional>
+#include <mutex>
 #include <optional>
 
 namespace Quillmere {
@@ -40,8 +41,8 @@ public:
     explicit LoginFlow(const Clock& clock) : m_clock(clock) {}
     virtual ~LoginFlow() = default;
 
-    /// Fetches a code, waits for the phone and returns how that ended; `tell` hears of all before. One code is followed
-    /// at a time. When this returns, the service has forgotten a code that wasn't used.
+    /// Fetches a code, waits for the phone and returns how that ended; `tell` hears of all before. A call waits until
+    /// the one before has ended and the service has given up its code.
     LoginState Run(const std::function<void(const LoginState&)>& tell, std::stop_token stop);
 
 protected:
@@ -77,6 +78,7 @@ private:
     void GiveUp(const QString& flowId) const;
 
     const Clock& m_clock;
+    std::mutex m_turn;
 };
 
 }

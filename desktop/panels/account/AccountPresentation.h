@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/commerce/WalletRecords.h"
+#include "core/service/AccountRecords.h"
+
+namespace Quillmere {
+
+/// How a cloud drive is connected to the account.
+struct DriveConnection
+{
+    enum class Phase { Reading, Unbound, Bound, Expired, Unavailable };
+
+    Phase State = Phase::Reading;
+    QString Account = ""; // its user's name there
+    bool IsBound = false; // perhaps with an authorisation that has expired
+    bool CanUnbind = false;
+    bool IsReadingStorage = false;
+    std::optional<AccountStorage> Storage = {};
+
+    QString Status() const;
+    bool IsWarning() const { return State == Phase::Expired || State == Phase::Unavailable; }
+    /// What the user can do about it; empty when there is nothing.
+    QString Action() const;
+    QString Capacity() const;
+};
+
+/// What the account panel shows. Without a user, nobody is signed in.
+struct AccountPresentation
+{
+    enum class Phase { Reading, Ready, Unavailable, SigningOut };
+
+    Phase State = Phase::Reading;
+    std::optional<AccountUser> User = {};
+
+    std::optional<CouponAccount> Wallet = {};
+    std::optional<double> MembershipEnd = {}; // in seconds since 1970
+    bool IsWalletUnavailable = false;
+
+    DriveConnection Baidu = {};
+    DriveConnection Quark = {};
+
+    QString Status = ""; // what happened last
+    bool IsStatusWarning = false;
+
+    bool IsBusy() const { return State == Phase::Reading || State == Phase::SigningOut; }
+    bool IsReading() const;
+    /// Of their address, or what is missing.
+    QString Subtitle() const;
+    /// In place of the entitlements, as long as they aren't known.
+    QString WalletStatus() const;
+};
+
+}

@@ -1,0 +1,94 @@
+#include "desktop/panels/account/QuarkAccount.h"
+
+#include "core/LibraryClient.h"
+#include "core/quark/QuarkBindingFlow.h"
+#include "desktop/panels/RemoteWriteDialog.h"
+#include "desktop/panels/account/LoginDialog.h"
+#include "desktop/shell/Account.h"
+#include "desktop/shell/UserMessages.h"
+
+namespace Quillmere {
+
+namespace {
+
+/// The service alone knows; only its word counts.
+DialogStatus StatusAfterUnbinding(const QuarkAccount& account)
+{
+    return account.Status == "unbound" ? DialogStatus::Completed : DialogStatus::Unknown;
+}
+
+Task<RemoteWriteResult> Unbind(std::shared_ptr<LibraryClient> client, CurrentSession session)
+{
+    const DialogStatus status =
+        StatusAfterUnbinding(co_await ToItsEnd(&LibraryClient::QuarkUnbind, client, session()));
+    co_return {status, status == DialogStatus::Completed ? "操作成功：已解除绑定。"
+                                                         : "解绑结果待确认，请刷新账户后再试。"};
+}
+
+Task<DialogStatus> Verify(std::shared_ptr<LibraryClient> client, CurrentSession session)
+{
+    co_return StatusAfterUnbinding(co_await ToItsEnd(&LibraryClient::GetQuarkAccount, client, session()));
+}
+
+RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& services, std::function<void()> changed)
+{
+    const UserSession session = services.User.Session();
+    return {.Title = "解绑夸克网盘 · " + nickname,
+            .Description = "确认解除Tarvane绑定？网盘文件不会删除。如需撤销设备授权，请前往夸克 App 的授权管理。",
+            .ConfirmText = "确认解绑",
+            .IsDangerous = true,
+            .IsCurrent = [left = services.User.Stop()] { return !left.stop_requested(); },
+            .Write = [=, client = services.Client](const QString&, const QString&) { return Unbind(client, session); },
+            .After = [=]() -> Task<> {
+                changed();
+                co_return;
+            },
+            .Notify = services.Notify,
+            .KeyFor = [=, user = services.User.User()->Id](const QString&) -> RemoteWriteKey {
+                return {.User = user, .Provider = "quark", .Operation = "unbind", .Target = nickname, .Name = ""};
+            },
+            .Verify = [=, client = services.Client](const QString&) { return Verify(client, session); }};
+}
+
+}
+
+Task<> BindQuark(Window* owner, QuarkServices services, std::function<void()> changed)
+{
+    if (!services.User.IsSignedIn()) {
+        services.User.SignInWanted();
+        co_return;
+    }
+    const auto flow = std::make_shared<QuarkBindingFlow>(services.Client, services.User.Session());
+    co_await For(owner, (new LoginDialog(owner, {.Texts = LoginTexts::Quark, .Flow = flow, .Left = services.User.Stop()}))
+                            ->ShowModal());
+    changed();
+}
+
+Task<> QuarkAccountDialog(Window* owner, QuarkServices services, std::function<void()> changed)
+{
+    if (!services.User.IsSignedIn()) {
+        services.User.SignInWanted();
+        co_return;
+    }
+    const StillMine mine(owner, {services.User.Stop()});
+    const QString token = services.User.Token();
+    std::optional<QuarkAccount> account;
+    std::exception_ptr failure;
+    try {
+        account = co_await OnWorker(owner, &LibraryClient::GetQuarkAccount, services.Client, token, mine.Stop());
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    if (!mine)
+        co_return;
+    if (!account) {
+        if (!services.User.EndIfRefused(failure, token))
+            services.Notify(UserMessages::For(failure, "QuarkAccountDialog"));
+    } else if (account->Status == "bound") {
+        DialogFrame::Remote(owner, services.Writes, UnbindingOf(account->Nickname, services, changed));
+    } else {
+        co_await BindQuark(owner, services, changed);
+    }
+}
+
+}
