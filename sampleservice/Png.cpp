@@ -53,13 +53,13 @@ QByteArray MakePng(int side, const std::function<unsigned(int x, int y)>& color)
 
 QByteArray MakeAvatar(const QByteArray& user)
 {
-    const unsigned background = CheckSum(user) & 0x7F7F7F;
+    constexpr unsigned backgrounds[] = {0x2563EB, 0x15803D, 0xB45309, 0x584A93};
+    const unsigned background = backgrounds[CheckSum(user) % std::size(backgrounds)];
     const auto isWithin = [](int x, int y, int centerY, int radius) {
         return (x - 100) * (x - 100) + (y - centerY) * (y - centerY) < radius * radius;
     };
-    return MakePng(200, [&](int x, int y) {
-        return isWithin(x, y, 75, 36) || isWithin(x, y, 195, 72) ? 0xFFE0C0U : background;
-    });
+    return MakePng(
+        200, [&](int x, int y) { return isWithin(x, y, 75, 36) || isWithin(x, y, 195, 72) ? 0xFFE0C0U : background; });
 }
 
 }

@@ -1,6 +1,16 @@
 #include "core/service/Documents.h"
 
+#include <algorithm>
+
 namespace Quillmere {
+
+const FileVersion* DocumentDetail::PrimaryVersion() const
+{
+    if (Versions.IsEmpty())
+        return nullptr;
+    const auto* primary = std::ranges::find(Versions, true, &FileVersion::IsPrimary);
+    return primary != Versions.end() ? primary : Versions.begin();
+}
 
 DocumentDetail NewDocument()
 {

@@ -92,6 +92,7 @@ void LibraryWindow::AddLibrary()
 {
     auto library = std::make_unique<CatalogueWorkspace>(m_state, m_connection);
     library->DownloadWanted += [this](const DocumentSummary& document) { m_downloads.DownloadRow(document); };
+    library->ShareWanted += [this](const DocumentSummary& document) { m_sharing.Share(document); };
     m_downloads.Preparing += [library = library.get()](const QUuid& document, bool isPreparing) {
         library->ShowPreparing(document, isPreparing);
     };
@@ -112,7 +113,7 @@ void LibraryWindow::AddDownloads()
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
-    m_downloads.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.Buy(wanted); };
+    m_downloads.BuyCoupons = m_sharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.Buy(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
 }
 
@@ -120,6 +121,7 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
 {
     m_sidebar->AddToFoot(m_coupons.Entry());
     m_sidebar->AddToFoot(m_account.Entry());
+    m_account.EntitlementsWanted += [this] { m_coupons.Open(); };
     m_connection.Made += [this](const CategoryCatalog&) { m_account.Restore(); };
     m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };
 }

@@ -6,6 +6,7 @@
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
+#include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/shell/SystemTray.h"
 
 #include <QTemporaryDir>
@@ -75,6 +76,7 @@ private:
     AccountController m_account{m_state};
     CouponController m_coupons{m_state};
     DownloadController m_downloads{m_state};
+    DocumentSharing m_sharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     std::unique_ptr<SmokeTest> m_smokeTest;

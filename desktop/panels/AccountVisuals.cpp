@@ -69,13 +69,15 @@ AccountAvatarView::AccountAvatarView(int size)
 {
 }
 
-void AccountAvatarView::SetBytes(const std::optional<QByteArray>& file)
+void AccountAvatarView::SetPicture(const QImage& picture)
 {
-    if (!file)
-        return SetContent(Symbol(m_size));
-    const QImage picture = ReadPicture(*file, LongestSide);
-    if (!picture.isNull())
-        SetContent(new Image(Rounded(picture)));
+    SetContent(picture.isNull() ? Symbol(m_size) : new Image(picture));
+}
+
+QImage AccountAvatarView::Read(const QByteArray& file)
+{
+    const QImage picture = ReadPicture(file, LongestSide);
+    return picture.isNull() ? picture : Rounded(picture);
 }
 
 }

@@ -2,6 +2,8 @@
 
 #include "ui/Border.h"
 
+#include <QImage>
+
 #include <optional>
 
 namespace Quillmere {
@@ -30,9 +32,11 @@ class AccountAvatarView : public ContentElement
 public:
     explicit AccountAvatarView(int size);
 
-    /// Bytes of a picture's file; without them the symbol comes back. What is no picture of a sensible size changes
-    /// nothing.
-    void SetBytes(const std::optional<QByteArray>& file);
+    /// As `Read` makes it. Without one the symbol comes back.
+    void SetPicture(const QImage& picture);
+
+    /// The round middle of a picture's file, for any thread. Null when that is no picture of a sensible size.
+    static QImage Read(const QByteArray& file);
 
 private:
     const int m_size;

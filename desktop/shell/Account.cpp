@@ -8,6 +8,18 @@ namespace {
 
 constexpr char Module[] = "account";
 
+/// Empty when it is no refusal.
+QString RefusalCode(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const LibraryException& refusal) {
+        return refusal.Code;
+    } catch (...) {
+        return {};
+    }
+}
+
 }
 
 void Account::SignIn(const QString& token, const AccountUser& user)
@@ -64,6 +76,12 @@ void Account::AskToSignIn(Wish wish, std::function<void()> action, const QUuid& 
     SignInWanted();
 }
 
+void Account::AskForBaidu(Wish wish, std::function<void()> action, const QUuid& about)
+{
+    m_wishes[{wish, about}] = std::move(action);
+    BaiduWanted();
+}
+
 void Account::GrantWishes()
 {
     Event<> granted;
@@ -75,13 +93,13 @@ void Account::GrantWishes()
 
 bool IsUnauthorized(const std::exception_ptr& error)
 {
-    try {
-        std::rethrow_exception(error);
-    } catch (const LibraryException& refusal) {
-        return refusal.Code == "UNAUTHORIZED" || refusal.Code == "HTTP_401";
-    } catch (...) {
-        return false;
-    }
+    const QString code = RefusalCode(error);
+    return code == "UNAUTHORIZED" || code == "HTTP_401";
+}
+
+bool NeedsBaidu(const std::exception_ptr& error)
+{
+    return RefusalCode(error) == "BAIDU_REAUTH_REQUIRED";
 }
 
 }

@@ -19,7 +19,7 @@ class Account
 {
 public:
     /// What a user wanted to do without being signed in, in the order in which it goes on afterwards.
-    enum class Wish { ShareSetup, Favorite, Download, Upload, Coupons };
+    enum class Wish { ShareSetup, Favorite, Share, Download, Upload, Coupons };
 
     bool IsSignedIn() const { return !Token().isEmpty(); }
     /// Empty when nobody is signed in.
@@ -47,8 +47,11 @@ public:
     /// Opens the sign-in. `action` runs when the user has signed in there, and is forgotten when not, or when another
     /// user has. A newer wish of the same kind, about the same thing, replaces it.
     void AskToSignIn(Wish wish, std::function<void()> action, const QUuid& about = {});
-    /// Called when the sign-in's window has closed.
+    /// The same when the service needs a newer authorisation of the user's Baidu drive: opens that.
+    void AskForBaidu(Wish wish, std::function<void()> action, const QUuid& about = {});
+    /// Called when the window has closed in which the user did what was asked for, or didn't.
     void GrantWishes();
+    void ForgetWishes() { m_wishes.clear(); }
 
     // Handlers run in the order in which the areas were made. A failure in one costs no other its turn.
 
@@ -61,6 +64,7 @@ public:
     /// Coupons, quotas or the membership may be others than before: what shows them reads them again.
     Event<> EntitlementsChanged;
     Event<> SignInWanted;
+    Event<> BaiduWanted;
 
 private:
     void Leave();
@@ -73,5 +77,8 @@ private:
 
 /// Whether the service refused a request because its session isn't valid any more.
 bool IsUnauthorized(const std::exception_ptr& error);
+
+/// Whether it refused one because the authorisation of the user's Baidu drive has expired.
+bool NeedsBaidu(const std::exception_ptr& error);
 
 }

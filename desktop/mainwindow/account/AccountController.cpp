@@ -1,18 +1,20 @@
 #include "desktop/mainwindow/account/AccountController.h"
 
 #include "base/ErrorSink.h"
+#include "core/baidu/BaiduLoginFlow.h"
 #include "core/commerce/Membership.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/account/AccountCenter.h"
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/panels/account/EmailAccountDialog.h"
-#include "ui/Prompts.h"
+#include "desktop/panels/account/LoginDialog.h"
 
 namespace Quillmere {
 
 AccountController::AccountController(MainWindowState& state)
     : m_state(state),
       m_session(state.DataFolder),
-      m_entry(new AccountEntry([this] { Spawn(this, m_state.User.IsSignedIn() ? ShowMenuOfUser() : AskToSignIn()); }))
+      m_entry(new AccountEntry([this] { Spawn(this, m_state.User.IsSignedIn() ? ShowCenter() : AskToSignIn()); }))
 {
     state.User.Left.Add(this, [this] { m_membershipEnd.reset(); });
     state.User.Changed.Add(this, [this] { TakeSession(); });
@@ -22,6 +24,8 @@ AccountController::AccountController(MainWindowState& state)
             Spawn(this, ReadMembership());
     });
     state.User.SignInWanted.Add(this, [this] { Spawn(this, AskToSignIn()); });
+    state.User.BaiduWanted.Add(this, [this] { Spawn(this, AskForBaidu()); });
+    m_avatar.Changed += [this] { m_entry->ShowAvatar(m_avatar.Picture()); };
     state.IsNavigationNarrow.Changed.Add(this, [this] { Render(); });
     Render();
 }
@@ -100,10 +104,15 @@ Task<> AccountController::ReadMembership()
                                                           m_state.User.Token(), mine.Stop());
         if (!mine)
             co_return;
-        m_membershipEnd = page.ExpiresAt.value_or(0);
-        Render();
+        TakeMembership(page.ExpiresAt);
     } catch (const std::exception&) { // the badge stays as it is
     }
+}
+
+void AccountController::TakeMembership(std::optional<double> end)
+{
+    m_membershipEnd = end.value_or(0);
+    Render();
 }
 
 Task<> AccountController::AskToSignIn()
@@ -124,23 +133,62 @@ Task<> AccountController::AskToSignIn()
     m_state.User.GrantWishes();
 }
 
-Task<> AccountController::ShowMenuOfUser()
+Task<> AccountController::AskForBaidu()
 {
-    constexpr int signOut = 1;
-    const QPoint place = m_entry->BoxInWindow().topRight();
-    if (co_await For(this, ShowMenu(&m_state.Frame, {{signOut, "退出登录"}}, place)) == signOut)
-        co_await SignOut();
+    Account& account = m_state.User;
+    const auto flow = std::make_shared<BaiduLoginFlow>(m_state.AccountClient, account.Session());
+    bool isAuthorized = false;
+    const auto take = [&] {
+        isAuthorized = true;
+        account.SignIn(flow->Result().SessionToken, *flow->Result().User);
+    };
+    co_await For(
+        this, (new LoginDialog(&m_state.Frame,
+                               {.Texts = LoginTexts::Baidu, .Flow = flow, .Left = account.Stop(), .Authorized = take}))
+                  ->ShowModal());
+    if (isAuthorized)
+        co_return account.GrantWishes();
+    account.ForgetWishes();
+    co_await ReadUser();
 }
 
-Task<> AccountController::SignOut()
+Task<> AccountController::ReadUser()
 {
-    if (m_isSigningOut || !m_state.User.IsSignedIn())
-        co_return;
-    if (const Activity* activity = m_state.Work.RefusingSignOut()) {
-        activity->Show();
-        m_state.Notify(activity->SignOutRefusal);
+    Account& account = m_state.User;
+    const StillMine mine(this, {account.Stop()});
+    const QString token = account.Token();
+    std::exception_ptr failure;
+    try {
+        const AccountUser user = co_await OnWorker(this, &LibraryClient::Me, m_state.AccountClient, token, mine.Stop());
+        if (mine)
+            account.Update(user);
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    if (mine && failure)
+        account.EndIfRefused(failure, token);
+}
+
+Task<> AccountController::ShowCenter()
+{
+    if (m_center && !m_center->IsClosed()) {
+        m_center->Show();
         co_return;
     }
+    m_center = new AccountCenter(m_state, m_avatar,
+                                 {.SignOut = [this] { return SignOut(); },
+                                  .SignIn = [this] { m_state.User.SignInWanted(); },
+                                  .ConnectBaidu = [this] { m_state.User.BaiduWanted(); },
+                                  .ShowEntitlements = [this] { EntitlementsWanted(); },
+                                  .TakeMembership = [this](std::optional<double> end) { TakeMembership(end); }});
+    co_await For(this, m_center->ShowModal());
+    m_center->GoOn();
+}
+
+Task<QString> AccountController::SignOut()
+{
+    if (const Activity* activity = m_state.Work.RefusingSignOut())
+        co_return activity->SignOutRefusal;
     const QString token = m_state.User.Token();
     m_isSigningOut = true;
     Render();
@@ -153,11 +201,11 @@ Task<> AccountController::SignOut()
     m_isSigningOut = false;
     Render();
     if (m_state.User.IsSignedIn() && token != m_state.User.Token())
-        co_return;
-    if (!failure || IsUnauthorized(failure))
-        m_state.User.SignOut();
-    else
-        m_state.Notify("退出失败，请检查网络后重试。");
+        co_return "";
+    if (failure && !IsUnauthorized(failure))
+        co_return "退出失败，请检查网络后重试。";
+    m_state.User.SignOut();
+    co_return "";
 }
 
 }

@@ -1,17 +1,19 @@
 #pragma once
 
 #include "desktop/mainwindow/account/LoginSession.h"
+#include "desktop/mainwindow/account/UserAvatar.h"
 #include "desktop/shell/Account.h"
 #include "ui/Tasks.h"
 
 namespace Quillmere {
 
+class AccountCenter;
 class AccountEntry;
 class EmailAccountDialog;
 struct MainWindowState;
 
 /// The main window's account area: signs users in and out, keeps their session for the next start, and shows in the
-/// navigation who is signed in.
+/// navigation who is signed in. Its window, the account center, tells more.
 class AccountController : public QObject
 {
 public:
@@ -24,6 +26,9 @@ public:
     /// reached, so that this can be tried again. Of one that has expired, the user stays known.
     void Restore();
 
+    /// The user wants to see coupons and membership.
+    Event<> EntitlementsWanted;
+
 private:
     void Render();
     void TakeSession();
@@ -31,14 +36,21 @@ private:
 
     Task<> SignInAgain(KeptLogin kept);
     Task<> ReadMembership();
+    void TakeMembership(std::optional<double> end);
     Task<> AskToSignIn();
-    Task<> ShowMenuOfUser();
-    Task<> SignOut();
+    Task<> AskForBaidu();
+    /// It may have changed though nobody was told.
+    Task<> ReadUser();
+    Task<> ShowCenter();
+    /// Returns what to tell the user when they can't.
+    Task<QString> SignOut();
 
     MainWindowState& m_state;
     const LoginSession m_session;
     AccountEntry* const m_entry;
+    UserAvatar m_avatar{m_state};
     QPointer<EmailAccountDialog> m_dialog;
+    QPointer<AccountCenter> m_center;
     std::optional<double> m_membershipEnd; // in seconds since 1970, 0 without one; absent until it is known
     bool m_isSigningOut = false;
 };

@@ -72,6 +72,11 @@ AccountEntry::AccountEntry(std::function<void()> click)
     Apply({}, false);
 }
 
+void AccountEntry::ShowAvatar(const QImage& picture)
+{
+    m_avatar->SetPicture(picture);
+}
+
 void AccountEntry::Apply(const AccountSummary& account, bool isNarrow)
 {
     const QString badge = account.User ? account.User->Badge : "";

@@ -31,6 +31,7 @@ public:
     explicit AccountEntry(std::function<void()> click);
 
     void Apply(const AccountSummary& account, bool isNarrow);
+    void ShowAvatar(const QImage& picture);
 
 private:
     AccountAvatarView* const m_avatar;

@@ -24,7 +24,7 @@ CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& conne
       m_connection(connection),
       m_favorites(state),
       m_search(state, m_favorites),
-      m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton()})),
+      m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton(), ShareButton()})),
       m_filters(m_view->Filters())
 {
     Listen();
@@ -109,6 +109,18 @@ DocumentButton CatalogueWorkspace::DownloadButton()
                         .IsEnabled = !isPreparing && isEnabled && document.IsAvailable};
             },
             .Click = [this](const DocumentSummary& document) { DownloadWanted(document); }};
+}
+
+DocumentButton CatalogueWorkspace::ShareButton()
+{
+    return {.Header = "分享",
+            .Width = 48,
+            .Show = [](const DocumentSummary& document) -> DocumentButton::Look {
+                return {.Icon = AppIconKind::Share,
+                        .ToolTip = document.IsAvailable ? "分享资料" : "该资料暂不可分享",
+                        .IsEnabled = document.IsAvailable};
+            },
+            .Click = [this](const DocumentSummary& document) { ShareWanted(document); }};
 }
 
 void CatalogueWorkspace::ShowPreparing(const QUuid& document, bool isPreparing)

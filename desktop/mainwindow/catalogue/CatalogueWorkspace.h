@@ -39,6 +39,7 @@ public:
     void SearchAll(const QString& text) { SwitchTo(CatalogueMode::All, text); }
 
     Event<const DocumentSummary&> DownloadWanted;
+    Event<const DocumentSummary&> ShareWanted;
     /// Until its download has begun, the document's button waits.
     void ShowPreparing(const QUuid& document, bool isPreparing);
 
@@ -46,6 +47,7 @@ private:
     void Listen();
     DocumentButton FavoriteButton();
     DocumentButton DownloadButton();
+    DocumentButton ShareButton();
 
     void SwitchTo(CatalogueMode mode, const QString& text = {});
     void ShowAccount();

@@ -9,21 +9,12 @@
 #include <QDateTime>
 #include <QFileInfo>
 
-#include <algorithm>
-
 namespace Quillmere {
 
 namespace {
 
 constexpr char NoticeKey[] = "download";
 constexpr char FinishFirst[] = "请先完成或取消当前下载。";
-
-const FileVersion* PrimaryVersion(const DocumentDetail& document)
-{
-    const auto& versions = document.Versions;
-    const auto* primary = std::ranges::find(versions, true, &FileVersion::IsPrimary);
-    return primary != versions.end() ? primary : versions.begin();
-}
 
 /// What is wrong with the folder that the file is written to, if anything.
 QString FolderTrouble(const DownloadRecord& file)
@@ -118,7 +109,7 @@ bool DownloadController::CanStart(std::function<void()> again)
 
 void DownloadController::Start(const DocumentDetail& document)
 {
-    const FileVersion& version = *PrimaryVersion(document);
+    const FileVersion& version = *document.PrimaryVersion();
     if (!RefuseAnother(version.Id) && CanStart([=, this] { Start(document); }))
         Spawn(this, Run(FileFor(document.Id, version), document));
 }
@@ -207,6 +198,8 @@ void DownloadController::Fail(const std::exception_ptr& error, const Session& se
     m_state.Status = reason;
     m_task.Fail(reason, true);
     Account& account = m_state.User;
+    if (NeedsBaidu(error))
+        return account.AskForBaidu(Account::Wish::Download, [this] { Retry(); });
     if (!account.EndIfRefused(error, session.Token))
         return TellFailure(reason);
     // With a newer session of the same user it goes on by itself, but not at another's expense.

@@ -6,10 +6,9 @@
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/panels/account/AccountPresentation.h"
 #include "desktop/panels/account/ConnectionRow.h"
+#include "desktop/panels/coupons/CouponTexts.h"
 #include "ui/Accessibility.h"
 #include "ui/Kit.h"
-
-using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -27,19 +26,14 @@ Element* Metric(const QString& caption, TextBlock* value)
     return new VStack(2, {WorkspaceVisuals::Note(caption), value});
 }
 
-QString EndText(double end)
-{
-    const DateTime time = DateTime::FromUnixTime(std::chrono::seconds(qint64(end)) + 8h);
-    return QString::fromLatin1(time.ToText().first(16)).replace('T', ' ') + " 到期";
-}
-
 }
 
 AccountPanel::AccountPanel()
     : Border({.Padding = 12, .Background = Colors::White}),
       Avatar(new AccountAvatarView(36)),
-      Refresh(new Button(NavigationPane::RefreshIcon(),
-                         {.Size = {34, ButtonHeight}, .Padding = 0, .V = Center, .Style = "secondary", .ToolTip = "刷新账户"})),
+      Refresh(new Button(
+          NavigationPane::RefreshIcon(),
+          {.Size = {34, ButtonHeight}, .Padding = 0, .V = Center, .Style = "secondary", .ToolTip = "刷新账户"})),
       SignIn(new Button("重新登录", {.Height = ButtonHeight, .V = Center, .Style = "primary"})),
       Email(new Button("", {.Height = ButtonHeight, .V = Center, .Style = "secondary"})),
       Entitlements(new Button("查看权益", {.Height = ButtonHeight, .V = Center, .Style = "primary"})),
@@ -59,8 +53,8 @@ AccountPanel::AccountPanel()
       m_transfers(Value(13)),
       m_quotas(new Columns("auto,*,*,*", {.Spacing = 12})),
       m_status(WorkspaceVisuals::Note({}, {.V = Center})),
-      m_viewer(new ScrollViewer(new VStack({.Margin = {0, 0, 9, 0}, .Spacing = 7},
-                                           {MakeUser(), MakeEntitlements(), MakeConnections()})))
+      m_viewer(new ScrollViewer(
+          new VStack({.Margin = {0, 0, 9, 0}, .Spacing = 7}, {MakeUser(), MakeEntitlements(), MakeConnections()})))
 {
     SetContent(new Rows("auto,*,auto", {.RowSpacing = 8}, {MakeHeader(), m_viewer, MakeFoot()}));
     Baidu->Details->Click += [this] { Toggle(Baidu, Quark); };
@@ -71,18 +65,17 @@ AccountPanel::AccountPanel()
 Element* AccountPanel::MakeHeader()
 {
     TextBlock* title = WorkspaceVisuals::Text("账户中心", true);
-    title->Set({.V = Center});
+    title->Set({.V = Center, .Weight = 700});
     return new Columns("*,auto", {title, Refresh});
 }
 
 Element* AccountPanel::MakeUser()
 {
-    Element* card = WorkspaceVisuals::Card(
-        new Columns("36,*,auto", {.Spacing = 10},
-                    {Avatar,
-                     new VStack({.V = Center, .Spacing = 3},
-                                {new Columns("auto,*", {.Spacing = 8}, {m_name, m_role}), m_subtitle}),
-                     new HStack(0, {Email, SignIn})}));
+    Element* card = WorkspaceVisuals::Card(new Columns(
+        "36,*,auto", {.Spacing = 10},
+        {Avatar,
+         new VStack({.V = Center, .Spacing = 3}, {new Columns("auto,*", {.Spacing = 8}, {m_name, m_role}), m_subtitle}),
+         new HStack(0, {Email, SignIn})}));
     card->Set({.Padding = {10, 8}});
     return card;
 }
@@ -97,14 +90,13 @@ Element* AccountPanel::MakeEntitlements()
         6, {new Columns("*,auto", {.Spacing = 12},
                         {new VStack(2, {m_membership, m_membershipEnd}), Metric("可用Tarvane券", m_coupons)}),
             m_quotas});
-    return m_entitlements =
-               new Border({.Padding = {10, 8},
-                           .Background = Colors::InputFocusedBack,
-                           .Border = Colors::InputFocusedBorder,
-                           .Radius = 8},
-                          new Columns("*,auto", {.Spacing = 12},
-                                      {new VStack({.V = Center, .Spacing = 4}, {m_walletStatus, m_walletDetails}),
-                                       Entitlements}));
+    return m_entitlements = new Border(
+               {.Padding = {10, 8},
+                .Background = Colors::InputFocusedBack,
+                .Border = Colors::InputFocusedBorder,
+                .Radius = 8},
+               new Columns("*,auto", {.Spacing = 12},
+                           {new VStack({.V = Center, .Spacing = 4}, {m_walletStatus, m_walletDetails}), Entitlements}));
 }
 
 Element* AccountPanel::MakeConnections()
@@ -165,8 +157,8 @@ void AccountPanel::RenderUser(const AccountPresentation& account)
 void AccountPanel::RenderEntitlements(const AccountPresentation& account)
 {
     m_walletStatus->SetText(account.WalletStatus());
-    m_walletStatus->Set({.Foreground = account.IsWalletUnavailable ? Colors::Warning : Colors::Secondary,
-                         .Visible = !account.Wallet});
+    m_walletStatus->Set(
+        {.Foreground = account.IsWalletUnavailable ? Colors::Warning : Colors::Secondary, .Visible = !account.Wallet});
     m_walletDetails->Show(account.Wallet.has_value());
     if (!account.Wallet)
         return;
@@ -175,7 +167,7 @@ void AccountPanel::RenderEntitlements(const AccountPresentation& account)
     const bool isMember = Membership::IsInForce(end, SystemClock.Now());
     m_membership->SetText(isMember ? "Tarvane会员" : "普通用户");
     m_membership->Set({.Foreground = isMember ? Colors::Accent : Colors::Text});
-    m_membershipEnd->SetText(isMember ? EndText(*end) : "");
+    m_membershipEnd->SetText(isMember ? CouponCenter::MembershipEnd(*end) : "");
     m_membershipEnd->Show(isMember);
     m_coupons->SetText(QString::number(wallet.AvailableBalance) + " 张");
     m_downloads->SetText(AccountVisuals::RemainingQuota(wallet.DownloadRemaining, wallet.DownloadLimit, "份"));

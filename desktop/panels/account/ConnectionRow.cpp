@@ -45,6 +45,10 @@ ConnectionRow::ConnectionRow(const QString& drive)
     Unbind->Set({.MinWidth = 0, .Foreground = Colors::Error});
     Connect->Set({.Name = "连接" + drive});
     Details->Set({.Name = drive + "详情"});
+    // What the user pressed goes with its purpose.
+    Connect->SetSuccessor(Details);
+    Details->SetSuccessor(Connect);
+    Unbind->SetSuccessor(Connect);
     m_capacity->Show(true);
     m_details->Show(false);
     Add(Box(2, new Columns("88,*,auto,auto", {.Spacing = 8}, {title, m_status, Connect, Details})));

@@ -37,6 +37,18 @@ constexpr FieldText FieldTexts[] = {
     {"确认密码", ""},           {"邮箱验证码", "6 位数字"},
 };
 
+/// Once a signed-in account has changed, only its new session is good, whether anybody still waits for it or not.
+Task<LoginPoll> Ask(EmailAccountOptions options, QString action, EmailAccountRequest request)
+{
+    const LoginPoll answer =
+        co_await ToItsEnd(&LibraryClient::EmailAccount, options.Client, action, request, options.Session);
+    if (answer.SessionToken.isEmpty() || !answer.User)
+        throw LibraryException("INVALID_RESPONSE", "账号服务响应无效，请稍后重试。");
+    if (options.Session)
+        options.SignedIn(answer.SessionToken, *answer.User);
+    co_return answer;
+}
+
 Button* Link(const QString& text, std::function<void()> click)
 {
     return new Button(
@@ -305,14 +317,12 @@ Task<> EmailAccountDialog::Submit()
 
 Task<> EmailAccountDialog::SignIn(EmailAccountRequest request)
 {
-    const LoginPoll answer = co_await For(
-        this, ToItsEnd(&LibraryClient::EmailAccount, m_options.Client, m_form->Action, request, m_options.Session));
-    if (answer.SessionToken.isEmpty() || !answer.User)
-        throw LibraryException("INVALID_RESPONSE", "账号服务响应无效，请稍后重试。");
+    const LoginPoll answer = co_await For(this, Ask(m_options, m_form->Action, request));
     ClearPasswords();
     Of(Code).Input->SetText({});
     ShowNotice("登录成功，正在进入Tarvane…");
-    m_options.SignedIn(answer.SessionToken, *answer.User);
+    if (!m_options.Session)
+        m_options.SignedIn(answer.SessionToken, *answer.User);
     co_await Delay(this, 400ms);
 }
 

@@ -25,12 +25,12 @@ struct EmailAccountOptions
     QString MigrationToken = {};         // of an account that has no address to sign in with yet
     QString Notice = {};                 // why the dialog opens
     QString Email = {};                  // with which the user most likely signs in
-    /// While the dialog still tells the user.
+    /// While the dialog still tells the user; with a `Session`, also when it has gone.
     std::function<void(const QString& session, const AccountUser& user)> SignedIn;
 };
 
 /// Signs in with an e-mail address, registers, and sets address and password. Each request is sent once; one that is
-/// under way when the dialog closes runs to its end, but signs nobody in.
+/// under way when the dialog closes runs to its end, but signs nobody in who wasn't.
 class EmailAccountDialog : public Window
 {
 public:

@@ -37,15 +37,12 @@ TEST(AccountAvatarView, ShowsTheMiddleOfThePictureInACircle)
         return std::vector{shown.pixelColor(0, 0), shown.pixelColor(3, 18), shown.pixelColor(18, 18)};
     };
     const auto symbol = pixels();
-    view->SetBytes("no picture");
-    view->SetBytes(Picture({2049, 8}));
-    EXPECT_EQ(pixels(), symbol);
-    view->SetBytes(Picture({300, 200}));
+    EXPECT_TRUE(AccountAvatarView::Read("no picture").isNull());
+    EXPECT_TRUE(AccountAvatarView::Read(Picture({2049, 8})).isNull());
+    view->SetPicture(AccountAvatarView::Read(Picture({300, 200})));
     const std::vector<QColor> round = {Colors::White, Qt::green, Qt::green};
     EXPECT_EQ(pixels(), round);
-    view->SetBytes("no picture");
-    EXPECT_EQ(pixels(), round);
-    view->SetBytes({});
+    view->SetPicture({});
     EXPECT_EQ(pixels(), symbol);
 }
 

@@ -132,8 +132,18 @@ TEST_F(EmailAccountDialogTest, WaitsBeforeItAsksForAnotherCode)
     Await("60 秒后重发");
 }
 
-TEST_F(EmailAccountDialogTest, ClosedItSignsNobodyIn)
+TEST_F(EmailAccountDialogTest, ClosedItSignsNobodyInWhoWasnt)
 {
+    Open(EmailAccountMode::Login);
+    Type("lin@example.com");
+    Press(Qt::Key_Tab);
+    Type("x");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "login", .Duration = 50ms});
+    Press(Qt::Key_Return);
+    Press(Qt::Key_Escape);
+    QTest::qWait(100);
+    EXPECT_EQ(SignedIn, QStringList());
+
     const QString session =
         Client->EmailAccount("login", {.Email = "lin@example.com", .Password = "x"}, {}, {}).SessionToken;
     Open(EmailAccountMode::Change, session);
@@ -153,8 +163,7 @@ TEST_F(EmailAccountDialogTest, ClosedItSignsNobodyIn)
     Click(*Dialog, "修改密码并重新登录");
     Press(Qt::Key_Escape);
     EXPECT_FALSE(Dialog);
-    QTest::qWait(200);
-    EXPECT_EQ(SignedIn, QStringList());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Token != ""; })) << "the old session may be good no more";
 }
 
 TEST_F(EmailAccountDialogTest, GivesASignedInAccountAnAddress)

@@ -1,0 +1,259 @@
+#include "desktop/mainwindow/account/AccountCenter.h"
+
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/account/UserAvatar.h"
+#include "desktop/panels/AccountVisuals.h"
+#include "desktop/panels/account/AccountPanel.h"
+#include "desktop/panels/account/BaiduUnbindingDialog.h"
+#include "desktop/panels/account/ConnectionRow.h"
+#include "desktop/panels/account/EmailAccountDialog.h"
+#include "desktop/panels/account/QuarkAccount.h"
+
+namespace Quillmere {
+
+namespace {
+
+using Phase = AccountPresentation::Phase;
+using DrivePhase = DriveConnection::Phase;
+
+DriveConnection BaiduOf(const AccountUser& user)
+{
+    return {.State = user.BaiduBound ? DrivePhase::Bound : DrivePhase::Unbound,
+            .Account = user.BaiduBound ? user.BaiduName : "",
+            .IsBound = user.BaiduBound,
+            .CanUnbind = user.BaiduBound && !user.Email.isEmpty(), // else nobody could sign in any more
+            .IsReadingStorage = user.BaiduBound};
+}
+
+DriveConnection QuarkOf(const QuarkAccount& account)
+{
+    if (account.Status == "unbound")
+        return {.State = DrivePhase::Unbound};
+    const bool isBound = account.Status == "bound";
+    return {.State = isBound ? DrivePhase::Bound : DrivePhase::Expired,
+            .Account = account.Nickname,
+            .IsBound = isBound,
+            .CanUnbind = isBound,
+            .IsReadingStorage = isBound};
+}
+
+/// Whether the service wants the drive to be authorised anew.
+bool IsExpired(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const LibraryException& refusal) {
+        return QStringList{"BAIDU_REAUTH_REQUIRED", "BAIDU_NOT_BOUND", "QUARK_REAUTH_REQUIRED"}.contains(refusal.Code);
+    } catch (...) {
+        return false;
+    }
+}
+
+struct Entitlements
+{
+    CouponAccount Wallet;
+    std::optional<double> MembershipEnd;
+};
+
+Entitlements ReadEntitlements(const std::shared_ptr<LibraryClient>& client, const QString& session,
+                              std::stop_token stop)
+{
+    const CouponAccount wallet = client->Coupons(session, stop);
+    return {wallet, wallet.HasMembershipSnapshot() ? wallet.MembershipExpiresAt
+                                                   : client->MembershipPlans(session, stop).ExpiresAt};
+}
+
+}
+
+AccountCenter::AccountCenter(MainWindowState& state, UserAvatar& avatar, const AccountCenterActions& actions)
+    : Window({.Title = "账户中心", .Size = {660, 460}, .MinSize = {600, 400}, .Owner = &state.Frame}),
+      m_state(state),
+      m_avatar(avatar),
+      m_actions(actions),
+      m_panel(new AccountPanel)
+{
+    SetContent(m_panel);
+    Listen();
+    m_panel->Avatar->SetPicture(avatar.Picture());
+    Read();
+}
+
+void AccountCenter::Listen()
+{
+    m_avatar.Changed.Add(this, [this] { m_panel->Avatar->SetPicture(m_avatar.Picture()); });
+    m_state.User.Changed.Add(this, [this] { Read(); });
+    m_state.User.EntitlementsChanged.Add(this, [this] { Read(); });
+
+    m_panel->Refresh->Click += [this] { Read(); };
+    m_panel->SignIn->Click += [this] { Leave(m_actions.SignIn); };
+    m_panel->Email->Click += [this] { OpenEmail(); };
+    m_panel->Entitlements->Click += [this] { Leave(m_actions.ShowEntitlements); };
+    m_panel->SignOut->Click += [this] { Spawn(this, SignOut()); };
+    m_panel->Close->Click += [this] { Close(); };
+    m_panel->Baidu->Connect->Click += [this] { Leave(m_actions.ConnectBaidu); };
+    m_panel->Baidu->Unbind->Click += [this] { UnbindBaidu(); };
+    m_panel->Quark->Connect->Click += [this] { Spawn(this, BindQuark(this, Quark(), [this] { Read(); })); };
+    m_panel->Quark->Unbind->Click += [this] { Spawn(this, QuarkAccountDialog(this, Quark(), [this] { Read(); })); };
+}
+
+void AccountCenter::Leave(const std::function<void()>& next)
+{
+    m_next = next;
+    Close();
+}
+
+void AccountCenter::Render()
+{
+    m_panel->Render(m_shown);
+    if (m_shown.IsReading() || std::exchange(m_hasRead, true) || !m_panel->Close->HasFocus())
+        return;
+    Button* const first = m_panel->SignIn->IsShown()                   ? m_panel->SignIn
+                          : m_shown.Baidu.State == DrivePhase::Expired ? m_panel->Baidu->Connect
+                                                                       : m_panel->Refresh;
+    first->FocusVisibly();
+}
+
+void AccountCenter::Read()
+{
+    const Account& account = m_state.User;
+    const StillMine mine(this, {account.Stop(), m_reads.Begin().Stop});
+    const std::optional<AccountUser>& user = account.User();
+    if (account.IsSignedIn()) {
+        m_shown = {.User = user, .Baidu = BaiduOf(*user)};
+        Ask(mine, &LibraryClient::Me, [=, this](const std::optional<AccountUser>& fresh, const std::exception_ptr&) {
+            if (fresh)
+                TakeUser(*fresh, mine);
+            else
+                m_shown = {.State = Phase::Unavailable,
+                           .User = user,
+                           .IsWalletUnavailable = true,
+                           .Quark = {.State = DrivePhase::Unavailable},
+                           .Status = "账户信息暂不可用，请刷新。",
+                           .IsStatusWarning = true};
+        });
+    } else {
+        m_shown = {.State = Phase::Ready,
+                   .Status = user ? "登录已过期，请重新登录。" : "已退出登录。",
+                   .IsStatusWarning = user.has_value()};
+    }
+    Render();
+}
+
+void AccountCenter::TakeUser(const AccountUser& user, const StillMine& mine)
+{
+    if (user.Id != m_shown.User->Id)
+        return m_state.User.SignOut();
+    m_state.User.Update(user);
+    m_shown.State = Phase::Ready;
+    m_shown.User = user;
+    m_shown.Baidu = BaiduOf(user);
+    ReadParts(user, mine);
+}
+
+void AccountCenter::ReadParts(const AccountUser& user, const StillMine& mine)
+{
+    Ask(mine, &ReadEntitlements, [this](const std::optional<Entitlements>& read, const std::exception_ptr&) {
+        m_shown.IsWalletUnavailable = !read;
+        if (!read)
+            return;
+        m_shown.Wallet = read->Wallet;
+        m_shown.MembershipEnd = read->MembershipEnd;
+        m_actions.TakeMembership(read->MembershipEnd);
+    });
+    const auto takeStorage = [this](DriveConnection AccountPresentation::* drive) {
+        return [=, this](const std::optional<AccountStorage>& storage, const std::exception_ptr& failure) {
+            DriveConnection& connection = m_shown.*drive;
+            connection.IsReadingStorage = false;
+            connection.Storage = storage;
+            if (!storage && IsExpired(failure))
+                connection.State = DrivePhase::Expired;
+        };
+    };
+    if (user.BaiduBound)
+        Ask(mine, &LibraryClient::Storage, takeStorage(&AccountPresentation::Baidu));
+    Ask(mine, &LibraryClient::GetQuarkAccount,
+        [=, this](const std::optional<QuarkAccount>& account, const std::exception_ptr&) {
+            m_shown.Quark = account ? QuarkOf(*account) : DriveConnection{.State = DrivePhase::Unavailable};
+            if (m_shown.Quark.IsReadingStorage)
+                Ask(mine, &LibraryClient::GetQuarkStorage, takeStorage(&AccountPresentation::Quark));
+        });
+}
+
+template <class Function, class Take>
+void AccountCenter::Ask(const StillMine& mine, Function function, Take take)
+{
+    Spawn(this, [=, this]() -> Task<> {
+        Account& account = m_state.User;
+        const QString token = account.Token();
+        std::optional<
+            std::decay_t<std::invoke_result_t<Function, std::shared_ptr<LibraryClient>, QString, std::stop_token>>>
+            answer;
+        std::exception_ptr failure;
+        try {
+            answer = co_await OnWorker(this, function, m_state.AccountClient, token, mine.Stop());
+        } catch (const std::exception&) {
+            failure = std::current_exception();
+        }
+        if (!mine || (failure && account.EndIfRefused(failure, token)))
+            co_return;
+        take(answer, failure);
+        Render();
+    });
+}
+
+void AccountCenter::OpenEmail()
+{
+    Account& account = m_state.User;
+    const auto signIn = [&account, asked = account.Token()](const QString& token, const AccountUser& user) {
+        if (account.Token() == asked)
+            account.SignIn(token, user);
+    };
+    const bool hasEmail = !account.User()->Email.isEmpty();
+    const EmailAccountOptions options{.Client = m_state.AccountClient,
+                                      .Mode = hasEmail ? EmailAccountMode::Change : EmailAccountMode::Migrate,
+                                      .Session = account.Token(),
+                                      .SignedIn = signIn};
+    Spawn(this, (new EmailAccountDialog(this, options))->ShowModal());
+}
+
+void AccountCenter::UnbindBaidu()
+{
+    const auto read = [this, ended = StopOf(this)] {
+        if (!ended.stop_requested())
+            Read();
+    };
+    Spawn(this, (new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User.Token(), read))->ShowModal());
+}
+
+QuarkServices AccountCenter::Quark()
+{
+    return {.Client = m_state.AccountClient,
+            .User = m_state.User,
+            .Writes = m_state.Writes,
+            .Notify = [this](const QString& text) { ShowStatus(text); }};
+}
+
+void AccountCenter::ShowStatus(const QString& warning)
+{
+    m_shown.Status = warning;
+    m_shown.IsStatusWarning = true;
+    Render();
+}
+
+Task<> AccountCenter::SignOut()
+{
+    m_reads.Begin();
+    m_shown = {.State = Phase::SigningOut,
+               .User = m_shown.User,
+               .Baidu = m_shown.Baidu,
+               .Quark = m_shown.Quark,
+               .Status = "正在退出登录…"};
+    Render();
+    const QString trouble = co_await For(this, m_actions.SignOut());
+    if (trouble.isEmpty()) // the account has told of its end
+        co_return;
+    Read();
+    ShowStatus(trouble);
+}
+
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/Window.h"
+
+namespace Quillmere {
+
+class Button;
+class LibraryClient;
+class TextBlock;
+
+/// Asks before the user's Baidu drive is unbound.
+class BaiduUnbindingDialog : public Window
+{
+public:
+    /// `done` runs when the drive is unbound, also after the dialog has gone.
+    BaiduUnbindingDialog(Window* owner, std::shared_ptr<LibraryClient> client, const QString& session,
+                         std::function<void()> done);
+
+private:
+    Task<> Unbind();
+    void Render(bool isBusy);
+
+    const std::shared_ptr<LibraryClient> m_client;
+    const QString m_session;
+    const std::function<void()> m_done;
+    TextBlock* const m_status;
+    Button* const m_cancel;
+    Button* const m_confirm;
+};
+
+}
