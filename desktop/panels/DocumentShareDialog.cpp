@@ -28,16 +28,16 @@ DocumentShareDialog::DocumentShareDialog(Window* owner, const QString& title, Lo
     DialogFrame::ConfirmationKeys(*this, close);
 }
 
-void DocumentShareDialog::Show(const DocumentShare& share)
+void DocumentShareDialog::ShowLink(const DocumentShare& share)
 {
     const QString end =
         QDateTime::fromMSecsSinceEpoch(share.ExpiresAt.ToUnixTime().count()).toString("yyyy-MM-dd HH:mm");
     m_text = m_document + "\n链接：" + share.ShareUrl + "\n提取码：" + share.ExtractionCode + "\n有效期至：" + end +
              "（过期后请重新获取）";
     m_link->SetText(share.ShareUrl);
-    m_link->Element::Show(true);
+    m_link->Show(true);
     m_code->SetText("提取码：" + share.ExtractionCode);
-    m_code->Element::Show(true);
+    m_code->Show(true);
     m_copy->Enable(true);
     Copy("分享信息已复制到剪贴板。有效期至 " + end + "。", "分享已创建，但暂时无法复制。请点击“复制分享信息”重试。");
 }

@@ -15,9 +15,8 @@ class DocumentShareDialog : public Window
 public:
     DocumentShareDialog(Window* owner, const QString& title, LocalShell& shell);
 
-    void Show(const DocumentShare& share);
+    void ShowLink(const DocumentShare& share);
     void ShowStatus(const QString& text);
-    using Window::Show;
 
 private:
     /// `done` and `failed` tell the user how it went.

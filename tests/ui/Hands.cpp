@@ -61,6 +61,21 @@ void Settle()
     }
 }
 
+void AwaitShown(const QString& text)
+{
+    const auto shown = [] {
+        const QWidget* window = QApplication::activeWindow();
+        return window ? Describe(ListShown(window)) : QString();
+    };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shown().contains(text); }, 8000)) << qPrintable(text + "\n" + shown());
+    Settle();
+}
+
+void ClickShown(const QString& text)
+{
+    Click(*QApplication::activeWindow(), text);
+}
+
 Element* Find(const QWidget& window, const QString& text)
 {
     const std::vector<ShownElement> shown = ListShown(&window);

@@ -10,6 +10,11 @@ void Settle();
 /// The shown element with this text, or whose tool tip it is. Null, and a failed test, when there is none.
 Element* Find(const QWidget& window, const QString& text);
 
+/// Waits until the text stands in the window that the user has before them.
+void AwaitShown(const QString& text);
+/// Clicks on it there.
+void ClickShown(const QString& text);
+
 /// What the user does, through the windowing system: what is covered or disabled doesn't react.
 void Click(const QWidget& window, const QString& text);
 void Click(const Element* element);

@@ -104,8 +104,9 @@ void AccountCenter::Leave(const std::function<void()>& next)
 
 void AccountCenter::Render()
 {
+    m_shown.IsReading = m_waiting > 0;
     m_panel->Render(m_shown);
-    if (m_shown.IsReading() || std::exchange(m_hasRead, true) || !m_panel->Close->HasFocus())
+    if (m_shown.IsReading || std::exchange(m_hasRead, true) || !m_panel->Close->HasFocus())
         return;
     Button* const first = m_panel->SignIn->IsShown()                   ? m_panel->SignIn
                           : m_shown.Baidu.State == DrivePhase::Expired ? m_panel->Baidu->Connect
@@ -118,8 +119,12 @@ void AccountCenter::Read()
     const Account& account = m_state.User;
     const StillMine mine(this, {account.Stop(), m_reads.Begin().Stop});
     const std::optional<AccountUser>& user = account.User();
+    m_waiting = 0;
     if (account.IsSignedIn()) {
-        m_shown = {.User = user, .Baidu = BaiduOf(*user)};
+        if (!m_shown.User || m_shown.User->Id != user->Id)
+            m_shown = {.User = user, .Baidu = BaiduOf(*user)};
+        m_shown.State = Phase::Reading;
+        m_shown.Status = "";
         Ask(mine, &LibraryClient::Me, [=, this](const std::optional<AccountUser>& fresh, const std::exception_ptr&) {
             if (fresh)
                 TakeUser(*fresh, mine);
@@ -146,7 +151,8 @@ void AccountCenter::TakeUser(const AccountUser& user, const StillMine& mine)
     m_state.User.Update(user);
     m_shown.State = Phase::Ready;
     m_shown.User = user;
-    m_shown.Baidu = BaiduOf(user);
+    if (m_shown.Baidu.IsBound != user.BaiduBound)
+        m_shown.Baidu = BaiduOf(user);
     ReadParts(user, mine);
 }
 
@@ -154,19 +160,16 @@ void AccountCenter::ReadParts(const AccountUser& user, const StillMine& mine)
 {
     Ask(mine, &ReadEntitlements, [this](const std::optional<Entitlements>& read, const std::exception_ptr&) {
         m_shown.IsWalletUnavailable = !read;
-        if (!read)
-            return;
-        m_shown.Wallet = read->Wallet;
-        m_shown.MembershipEnd = read->MembershipEnd;
-        m_actions.TakeMembership(read->MembershipEnd);
+        m_shown.Wallet = read ? std::optional(read->Wallet) : std::nullopt;
+        if (read)
+            m_actions.TakeMembership(m_shown.MembershipEnd = read->MembershipEnd);
     });
     const auto takeStorage = [this](DriveConnection AccountPresentation::* drive) {
         return [=, this](const std::optional<AccountStorage>& storage, const std::exception_ptr& failure) {
             DriveConnection& connection = m_shown.*drive;
             connection.IsReadingStorage = false;
             connection.Storage = storage;
-            if (!storage && IsExpired(failure))
-                connection.State = DrivePhase::Expired;
+            connection.State = storage || !IsExpired(failure) ? DrivePhase::Bound : DrivePhase::Expired;
         };
     };
     if (user.BaiduBound)
@@ -182,6 +185,7 @@ void AccountCenter::ReadParts(const AccountUser& user, const StillMine& mine)
 template <class Function, class Take>
 void AccountCenter::Ask(const StillMine& mine, Function function, Take take)
 {
+    m_waiting++;
     Spawn(this, [=, this]() -> Task<> {
         Account& account = m_state.User;
         const QString token = account.Token();
@@ -197,6 +201,7 @@ void AccountCenter::Ask(const StillMine& mine, Function function, Take take)
         if (!mine || (failure && account.EndIfRefused(failure, token)))
             co_return;
         take(answer, failure);
+        m_waiting--;
         Render();
     });
 }

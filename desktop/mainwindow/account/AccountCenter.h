@@ -57,6 +57,7 @@ private:
     AccountPanel* const m_panel;
     AccountPresentation m_shown;
     RequestGate m_reads;
+    int m_waiting = 0; // for answers
     bool m_hasRead = false;
     std::function<void()> m_next = [] {};
 };

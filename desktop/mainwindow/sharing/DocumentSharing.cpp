@@ -75,7 +75,7 @@ Task<> DocumentSharing::Fill(DocumentShareDialog* dialog, DocumentSummary docume
     std::exception_ptr failure;
     try {
         if (const std::optional<DocumentShare> share = co_await GetLink(dialog, document.Id))
-            dialog->Show(*share);
+            dialog->ShowLink(*share);
         else
             dialog->Close();
     } catch (const std::exception&) {

@@ -124,7 +124,7 @@ void AccountPanel::Render(const AccountPresentation& account)
     }
     RenderUser(account);
     RenderEntitlements(account);
-    Refresh->Enable(isSignedIn && !account.IsReading());
+    Refresh->Enable(isSignedIn && !account.IsBusy() && !account.IsReading);
     Entitlements->Enable(isEnabled);
     SignOut->Enable(isEnabled);
     SignOut->Show(isSignedIn);

@@ -42,12 +42,6 @@ QString DriveConnection::Capacity() const
                                      : "容量暂不可用，请刷新后重试。";
 }
 
-bool AccountPresentation::IsReading() const
-{
-    return State == Phase::Reading || (State == Phase::Ready && !Wallet && !IsWalletUnavailable) ||
-           Baidu.IsReadingStorage || Quark.State == DriveConnection::Phase::Reading || Quark.IsReadingStorage;
-}
-
 QString AccountPresentation::Subtitle() const
 {
     if (!User)

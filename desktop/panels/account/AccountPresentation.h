@@ -30,6 +30,7 @@ struct AccountPresentation
     enum class Phase { Reading, Ready, Unavailable, SigningOut };
 
     Phase State = Phase::Reading;
+    bool IsReading = false; // some part of it, perhaps with what was known before still on display
     std::optional<AccountUser> User = {};
 
     std::optional<CouponAccount> Wallet = {};
@@ -43,7 +44,6 @@ struct AccountPresentation
     bool IsStatusWarning = false;
 
     bool IsBusy() const { return State == Phase::Reading || State == Phase::SigningOut; }
-    bool IsReading() const;
     /// Of their address, or what is missing.
     QString Subtitle() const;
     /// In place of the entitlements, as long as they aren't known.

@@ -95,10 +95,10 @@ Element* LoginDialog::MakeContent()
 Task<> LoginDialog::FetchCode()
 {
     const StillMine mine(this, {m_options.Left, m_codes.Begin().Stop});
-    Show({});
+    Tell({});
     const auto show = ToUiThread(this, [=, this](const LoginState& state, const QImage& code) {
         if (mine)
-            Show(state, code);
+            Tell(state, code);
     });
     // Read there, so that no picture, whatever its size, keeps the window waiting.
     const auto tell = [show](const LoginState& state) { show(state, ReadPicture(state.Code)); };
@@ -108,10 +108,10 @@ Task<> LoginDialog::FetchCode()
     } catch (const Exception&) { // cancelled
     }
     if (m_options.Left.stop_requested())
-        Show({LoginPhase::Denied, "Tarvane账号已改变，请关闭弹窗后重新绑定。"});
+        Tell({LoginPhase::Denied, "Tarvane账号已改变，请关闭弹窗后重新绑定。"});
     if (!mine)
         co_return;
-    Show(end);
+    Tell(end);
     if (end.Phase != LoginPhase::Authorized)
         co_return;
     m_options.Authorized();
@@ -119,7 +119,7 @@ Task<> LoginDialog::FetchCode()
     Close();
 }
 
-void LoginDialog::Show(const LoginState& state, const QImage& code)
+void LoginDialog::Tell(const LoginState& state, const QImage& code)
 {
     if (std::exchange(m_shown, state) == state)
         return;

@@ -53,7 +53,7 @@ public:
 private:
     Element* MakeContent();
     Task<> FetchCode();
-    void Show(const LoginState& state, const QImage& code = {});
+    void Tell(const LoginState& state, const QImage& code = {});
 
     const LoginOptions m_options;
     RequestGate m_codes;

@@ -6,7 +6,6 @@
 #include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"
 #include "ui/Panels.h"
-#include "ui/Prompts.h"
 #include "ui/Window.h"
 
 #include <QApplication>
@@ -53,6 +52,11 @@ protected:
         EXPECT_TRUE(QTest::qWaitFor([&] { return Frame.isActiveWindow(); }));
         Settle();
     }
+    void OpenCenter()
+    {
+        Click(Area->Entry());
+        AwaitShown("网盘连接");
+    }
     void Await(const QString& text)
     {
         EXPECT_TRUE(QTest::qWaitFor([&] { return Describe(ListShown(&Frame)).contains(text); }))
@@ -82,22 +86,25 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     Await("lin");
     EXPECT_EQ(State->User.Token(), token);
 
-    PresetAnswers answers;
-    answers.Menus = {1, 1, 1};
     bool isSharing = true;
     State->Work.Add(
         {.IsRunning = [&] { return isSharing; }, .SignOutRefusal = "分享链接仍在创建，请等待结果后再退出登录。"});
-    Click(Area->Entry());
-    EXPECT_EQ(State->Notices.Current().Text, "分享链接仍在创建，请等待结果后再退出登录。");
+    OpenCenter();
+    ClickShown("退出登录");
+    AwaitShown("分享链接仍在创建，请等待结果后再退出登录。");
     isSharing = false;
     Service->FailNext({.Path = "logout"});
-    Click(Area->Entry());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return State->Notices.Current().Text == "退出失败，请检查网络后重试。"; }));
+    ClickShown("退出登录");
+    AwaitShown("退出失败，请检查网络后重试。");
     EXPECT_TRUE(State->User.IsSignedIn());
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "logout", .Duration = 50ms});
-    Click(Area->Entry());
+    ClickShown("退出登录");
     State->User.EndIfRefused(std::make_exception_ptr(LibraryException("HTTP_401", "")), token); // another request's
     EXPECT_TRUE(QTest::qWaitFor([&] { return !State->User.User(); })) << "the user has left";
+    AwaitShown("已退出登录。");
+    ClickShown("重新登录");
+    AwaitShown("登录Tarvane");
+    Press(Qt::Key_Escape);
     Await("登录账户");
 
     Start();
@@ -149,6 +156,132 @@ TEST_F(AccountControllerTest, StaysSignedInWhenTheSessionCantBeKept)
     Click(Area->Entry());
     SignIn();
     EXPECT_EQ(State->Status.Get(), "登录成功；本机无法保存登录状态");
+}
+
+TEST_F(AccountControllerTest, ShowsEachPartOfTheAccountByItself)
+{
+    Click(Area->Entry());
+    SignIn();
+    for (const char* path : {"coupons", "quark/account"})
+        Service->FailNext({.Path = path});
+    OpenCenter();
+    AwaitShown("状态暂不可用");
+    AwaitShown("权益暂时无法读取，请刷新。");
+    AwaitShown("已连接"); // the Baidu drive
+    Service->FailNext(
+        {.What = Fault::Kind::Reply, .Path = "me/storage", .Status = 409, .Code = "BAIDU_REAUTH_REQUIRED"});
+    ClickShown("刷新账户");
+    AwaitShown("12 张");
+    AwaitShown("授权已过期");
+    AwaitShown("未连接"); // the Quark drive
+    Service->FailNext({.Path = "/me"});
+    ClickShown("刷新账户");
+    AwaitShown("账户信息暂不可用，请刷新。");
+
+    Service->FailNext({.What = Fault::Kind::Reply, .Path = "/me", .Status = 401});
+    ClickShown("刷新账户");
+    AwaitShown("登录已过期，请重新登录。");
+    ClickShown("重新登录");
+    AwaitShown("lin@example.com");
+    Press(Qt::Key_Escape);
+}
+
+TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
+{
+    Click(Area->Entry());
+    SignIn();
+    const QString token = State->User.Token();
+    const QString flow = Client->StartQuarkAuthorization(token, {}).FlowId;
+    while (Client->PollQuarkAuthorization(token, flow, {}).Status != "authorized") {
+    }
+    OpenCenter();
+    AwaitShown("12 张");
+    const auto unbind = [](const char* drive) {
+        const Element* details = nullptr; // the button after the drive's name
+        EXPECT_TRUE(QTest::qWaitFor([&] {
+            const std::vector<ShownElement> shown = ListShown(QApplication::activeWindow());
+            auto row = std::ranges::find(shown, drive, &ShownElement::Text);
+            row = std::find_if(row, shown.end(), [](const ShownElement& each) { return each.Text == "详情"; });
+            details = row == shown.end() ? nullptr : row->Source;
+            return details && details->isEnabled();
+        }));
+        Click(details);
+        ClickShown("解绑" + QString(drive));
+        AwaitShown("确认解绑");
+    };
+    unbind("夸克网盘");
+    Service->FailNext({.What = Fault::Kind::Reply, .Path = "unbind", .Status = 200, .Json = R"({"status":"bound"})"});
+    ClickShown("确认解绑");
+    AwaitShown("解绑结果待确认，请刷新账户后再试。");
+    Press(Qt::Key_Escape);
+    AwaitShown("12 张");
+    ClickShown("解绑夸克网盘");
+    AwaitShown("核验旧操作");
+    Press(Qt::Key_Escape);
+    AwaitShown("12 张");
+    ClickShown("收起");
+
+    unbind("百度网盘");
+    Service->FailNext({.Path = "baidu/unbind"});
+    ClickShown("确认解绑");
+    AwaitShown("解绑结果待确认，请刷新账户后再试。");
+    ClickShown("确认解绑");
+    AwaitShown("连接");
+    EXPECT_FALSE(State->User.User()->BaiduBound);
+
+    // The window closes while the password is being changed.
+    ClickShown("修改密码");
+    for (const char* text : {"x", "secret", "", "secret"}) {
+        Type(text);
+        Press(Qt::Key_Tab);
+    }
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "change", .Duration = 50ms});
+    ClickShown("修改密码并重新登录");
+    Press(Qt::Key_Escape);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return State->User.Token() != token; }));
+    EXPECT_TRUE(State->User.IsSignedIn());
+    AwaitShown("12 张");
+    Press(Qt::Key_Escape);
+}
+
+TEST_F(AccountControllerTest, GoesOnOnceTheBaiduDriveIsAuthorised)
+{
+    Click(Area->Entry());
+    SignIn();
+    QStringList done;
+    State->User.AskForBaidu(Account::Wish::Download, [&] { done += "without"; });
+    AwaitShown("等待扫码并确认授权");
+    Press(Qt::Key_Escape);
+    State->User.AskForBaidu(Account::Wish::Download, [&] { done += "download"; });
+    AwaitShown("等待扫码并确认授权");
+    Service->FailNext({.What = Fault::Kind::Reply,
+                       .Path = "baidu/auth/poll",
+                       .Status = 200,
+                       .Json = R"({"status":"authorized","session_token":"new","user":{"id":")" +
+                               State->User.User()->Id.toLatin1() + R"("}})"});
+    AwaitShown("授权成功");
+    EXPECT_EQ(State->User.Token(), "new");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !done.isEmpty(); }));
+    EXPECT_EQ(done, QStringList("download"));
+}
+
+TEST_F(AccountControllerTest, ShowsTheUsersPictureFromTheDiskToo)
+{
+    const auto picture = [this] { return Area->Entry()->grab().toImage().pixelColor(12, 14); };
+    const QColor symbol = picture();
+    Click(Area->Entry());
+    SignIn();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return picture() != symbol; }));
+    const QColor shown = picture();
+
+    Start();
+    for (int i = 0; i < 2; i++)
+        Service->FailNext({.Path = "avatar"});
+    Area->Restore();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return picture() == shown; }));
+    State->User.SignOut();
+    Settle();
+    EXPECT_EQ(picture(), symbol);
 }
 
 TEST(LoginSession, ReadsOnlyWhatItWrote)
