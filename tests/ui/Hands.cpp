@@ -45,6 +45,13 @@ private:
 
 [[maybe_unused]] const auto* const program = testing::AddGlobalTestEnvironment(new Program);
 
+/// Nothing while no window is active.
+std::vector<ShownElement> ListInFront()
+{
+    const QWidget* window = QApplication::activeWindow();
+    return window ? ListShown(window) : std::vector<ShownElement>();
+}
+
 QWindow* FocusWindow()
 {
     return QGuiApplication::focusWindow();
@@ -63,16 +70,18 @@ void Settle()
 
 void AwaitShown(const QString& text)
 {
-    const auto shown = [] {
-        const QWidget* window = QApplication::activeWindow();
-        return window ? Describe(ListShown(window)) : QString();
-    };
+    const auto shown = [] { return Describe(ListInFront()); };
     EXPECT_TRUE(QTest::qWaitFor([&] { return shown().contains(text); }, 8000)) << qPrintable(text + "\n" + shown());
     Settle();
 }
 
 void ClickShown(const QString& text)
 {
+    EXPECT_TRUE(QTest::qWaitFor([&] {
+        return std::ranges::any_of(ListInFront(), [&](const ShownElement& element) {
+            return (element.Text == text || element.Source->Own().ToolTip == text) && element.Source->isEnabled();
+        });
+    })) << qPrintable(text);
     Click(*QApplication::activeWindow(), text);
 }
 

@@ -12,7 +12,7 @@ Element* Find(const QWidget& window, const QString& text);
 
 /// Waits until the text stands in the window that the user has before them.
 void AwaitShown(const QString& text);
-/// Clicks on it there.
+/// Clicks on it there, as soon as it reacts.
 void ClickShown(const QString& text);
 
 /// What the user does, through the windowing system: what is covered or disabled doesn't react.

@@ -136,16 +136,19 @@ Task<> AccountController::AskToSignIn()
 Task<> AccountController::AskForBaidu()
 {
     Account& account = m_state.User;
+    if (!account.IsSignedIn())
+        co_return co_await AskToSignIn();
+    if (m_baidu && !m_baidu->IsClosed())
+        co_return m_baidu->Show();
     const auto flow = std::make_shared<BaiduLoginFlow>(m_state.AccountClient, account.Session());
     bool isAuthorized = false;
     const auto take = [&] {
         isAuthorized = true;
         account.SignIn(flow->Result().SessionToken, *flow->Result().User);
     };
-    co_await For(
-        this, (new LoginDialog(&m_state.Frame,
-                               {.Texts = LoginTexts::Baidu, .Flow = flow, .Left = account.Stop(), .Authorized = take}))
-                  ->ShowModal());
+    m_baidu = new LoginDialog(&m_state.Frame,
+                              {.Texts = LoginTexts::Baidu, .Flow = flow, .Left = account.Stop(), .Authorized = take});
+    co_await For(this, m_baidu->ShowModal());
     if (isAuthorized)
         co_return account.GrantWishes();
     account.ForgetWishes();
@@ -189,8 +192,9 @@ Task<QString> AccountController::SignOut()
 {
     if (const Activity* activity = m_state.Work.RefusingSignOut())
         co_return activity->SignOutRefusal;
+    if (std::exchange(m_isSigningOut, true))
+        co_return "正在退出登录…";
     const QString token = m_state.User.Token();
-    m_isSigningOut = true;
     Render();
     std::exception_ptr failure;
     try {
@@ -202,10 +206,14 @@ Task<QString> AccountController::SignOut()
     Render();
     if (m_state.User.IsSignedIn() && token != m_state.User.Token())
         co_return "";
-    if (failure && !IsUnauthorized(failure))
-        co_return "退出失败，请检查网络后重试。";
-    m_state.User.SignOut();
-    co_return "";
+    if (!failure || IsUnauthorized(failure)) {
+        m_state.User.SignOut();
+        co_return "";
+    }
+    const QString trouble = "退出失败，请检查网络后重试。";
+    if (!m_center || m_center->IsClosed())
+        m_state.Notify(trouble);
+    co_return trouble;
 }
 
 }

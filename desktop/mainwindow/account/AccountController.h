@@ -10,6 +10,7 @@ namespace Quillmere {
 class AccountCenter;
 class AccountEntry;
 class EmailAccountDialog;
+class LoginDialog;
 struct MainWindowState;
 
 /// The main window's account area: signs users in and out, keeps their session for the next start, and shows in the
@@ -50,6 +51,7 @@ private:
     AccountEntry* const m_entry;
     UserAvatar m_avatar{m_state};
     QPointer<EmailAccountDialog> m_dialog;
+    QPointer<LoginDialog> m_baidu;
     QPointer<AccountCenter> m_center;
     std::optional<double> m_membershipEnd; // in seconds since 1970, 0 without one; absent until it is known
     bool m_isSigningOut = false;

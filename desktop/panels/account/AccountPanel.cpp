@@ -42,7 +42,7 @@ AccountPanel::AccountPanel()
       Baidu(new ConnectionRow("百度网盘")),
       Quark(new ConnectionRow("夸克网盘")),
       m_name(new OverflowText({}, {.FontSize = 18, .Weight = 700, .Foreground = Colors::Text})),
-      m_role(WorkspaceVisuals::Note({}, {.V = Center})),
+      m_role(WorkspaceVisuals::Note({}, {.V = Center, .Wrap = false})),
       m_subtitle(new OverflowText({}, {.FontSize = 12, .Foreground = Colors::Secondary})),
       m_walletStatus(WorkspaceVisuals::Note({})),
       m_membership(Value(16)),
@@ -74,7 +74,7 @@ Element* AccountPanel::MakeUser()
     Element* card = WorkspaceVisuals::Card(new Columns(
         "36,*,auto", {.Spacing = 10},
         {Avatar,
-         new VStack({.V = Center, .Spacing = 3}, {new Columns("auto,*", {.Spacing = 8}, {m_name, m_role}), m_subtitle}),
+         new VStack({.V = Center, .Spacing = 3}, {new Columns("*,auto", {.Spacing = 8}, {m_name, m_role}), m_subtitle}),
          new HStack(0, {Email, SignIn})}));
     card->Set({.Padding = {10, 8}});
     return card;

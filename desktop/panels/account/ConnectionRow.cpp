@@ -51,7 +51,7 @@ ConnectionRow::ConnectionRow(const QString& drive)
     Unbind->SetSuccessor(Connect);
     m_capacity->Show(true);
     m_details->Show(false);
-    Add(Box(2, new Columns("88,*,auto,auto", {.Spacing = 8}, {title, m_status, Connect, Details})));
+    Add(Box(2, new Columns("88,*,auto,auto", {.MinHeight = 32, .Spacing = 8}, {title, m_status, Connect, Details})));
     Add(m_details);
 }
 

@@ -85,11 +85,10 @@ Element* LoginDialog::MakeContent()
     auto* status = new VStack(6, {new HStack({.H = Center, .Spacing = 8}, {m_icon, m_title}), m_description});
     auto* close = new Button("关闭", [this] { Close(); }, {.Style = "secondary", .Height = 34, .MinWidth = 88});
     m_refresh->Set({.H = Align::Left});
-    return new Border(
-        {.Background = Colors::White, .Padding = 24},
-        new Rows("*,auto", {.RowSpacing = 20},
-                 {new ScrollViewer(new VStack(16, {guide, code, status})),
-                  new Columns("*,auto", {.Spacing = 12}, {m_refresh, close})}));
+    return new Border({.Background = Colors::White, .Padding = 24},
+                      new Rows("*,auto", {.RowSpacing = 20},
+                               {new ScrollViewer(new VStack(16, {guide, code, status})),
+                                new Columns("*,auto", {.Spacing = 12}, {m_refresh, close})}));
 }
 
 Task<> LoginDialog::FetchCode()
@@ -143,7 +142,8 @@ Task<> SignInWithBaidu(Window* owner, std::shared_ptr<LibraryClient> client,
                        std::function<void(const QString& session, const AccountUser& user)> signedIn)
 {
     const auto flow = std::make_shared<BaiduLoginFlow>(client);
-    co_await (new LoginDialog(owner, {.Texts = LoginTexts::Baidu, .Flow = flow, .Title = "迁移原百度账号"}))->ShowModal();
+    co_await (new LoginDialog(owner, {.Texts = LoginTexts::Baidu, .Flow = flow, .Title = "迁移原百度账号"}))
+        ->ShowModal();
     const LoginPoll& result = flow->Result();
     if (!result.MigrationToken.isEmpty())
         co_await (new EmailAccountDialog(owner, {.Client = client,

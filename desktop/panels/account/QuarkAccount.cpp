@@ -19,10 +19,9 @@ DialogStatus StatusAfterUnbinding(const QuarkAccount& account)
 
 Task<RemoteWriteResult> Unbind(std::shared_ptr<LibraryClient> client, CurrentSession session)
 {
-    const DialogStatus status =
-        StatusAfterUnbinding(co_await ToItsEnd(&LibraryClient::QuarkUnbind, client, session()));
-    co_return {status, status == DialogStatus::Completed ? "操作成功：已解除绑定。"
-                                                         : "解绑结果待确认，请刷新账户后再试。"};
+    const DialogStatus status = StatusAfterUnbinding(co_await ToItsEnd(&LibraryClient::QuarkUnbind, client, session()));
+    co_return {status,
+               status == DialogStatus::Completed ? "操作成功：已解除绑定。" : "解绑结果待确认，请刷新账户后再试。"};
 }
 
 Task<DialogStatus> Verify(std::shared_ptr<LibraryClient> client, CurrentSession session)
@@ -59,8 +58,9 @@ Task<> BindQuark(Window* owner, QuarkServices services, std::function<void()> ch
         co_return;
     }
     const auto flow = std::make_shared<QuarkBindingFlow>(services.Client, services.User.Session());
-    co_await For(owner, (new LoginDialog(owner, {.Texts = LoginTexts::Quark, .Flow = flow, .Left = services.User.Stop()}))
-                            ->ShowModal());
+    co_await For(owner,
+                 (new LoginDialog(owner, {.Texts = LoginTexts::Quark, .Flow = flow, .Left = services.User.Stop()}))
+                     ->ShowModal());
     changed();
 }
 

@@ -275,5 +275,18 @@ TEST_F(DownloadControllerTest, WaitsForASignIn)
     EXPECT_EQ(asked, 2) << "it went on by itself";
 }
 
+TEST_F(DownloadControllerTest, WaitsForTheBaiduDrive)
+{
+    int asked = 0;
+    Program->State.User.BaiduWanted += [&] { asked++; };
+    Service->FailNext(
+        {.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 409, .Code = "BAIDU_REAUTH_REQUIRED"});
+    Download(2);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 1; }));
+    Program->State.User.GrantWishes();
+    Program->Await("下载完成");
+    ExpectSaved(2);
+}
+
 }
 }
