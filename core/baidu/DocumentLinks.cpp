@@ -74,9 +74,10 @@ DocumentShare DocumentLinks::Checked(const DocumentShare& share) const
 
 bool IsLinkRefused(const QString& code)
 {
-    static const QStringList refusals = {"RATE_LIMITED",         "SHARE_EXPIRED",      "SHARE_REJECTED",
-                                         "SHARE_UNAVAILABLE",    "SHARE_FILE_CHANGED", "SHARE_RATE_LIMITED",
-                                         "SHARE_NOT_AVAILABLE",  "BAIDU_REAUTH_REQUIRED",
+    static const QStringList refusals = {"RATE_LIMITED",           "SHARE_EXPIRED",
+                                         "SHARE_REJECTED",         "SHARE_UNAVAILABLE",
+                                         "SHARE_FILE_CHANGED",     "SHARE_RATE_LIMITED",
+                                         "SHARE_NOT_AVAILABLE",    "BAIDU_REAUTH_REQUIRED",
                                          "SHARE_PREFLIGHT_FAILED", "COUPON_OPERATION_RELEASED"};
     return refusals.contains(code);
 }

@@ -72,8 +72,7 @@ private:
     /// Whether it makes sense to ask again after this failure.
     virtual bool IsPassing(const Exception&) const { return false; }
 
-    LoginState Follow(QString& flowId, const std::function<void(const LoginState&)>& tell,
-                      const std::stop_token& stop);
+    LoginState Follow(QString& flowId, const std::function<void(const LoginState&)>& tell, const std::stop_token& stop);
     Code Fetch(QString& flowId, const std::stop_token& stop) const;
     void GiveUp(const QString& flowId) const;
 

@@ -38,9 +38,7 @@ LoginFlow::Answer QuarkBindingFlow::Ask(const QString& flowId, std::stop_token s
 {
     const QString status = m_drive->PollQuarkAuthorization(m_session(), flowId, stop).Status;
     return {.Phase = PhaseOf(status),
-            .Detail = status == "uncertain"
-                          ? "授权结果尚未确认，请关闭弹窗后刷新账号状态，再决定是否重新授权。"
-                          : ""};
+            .Detail = status == "uncertain" ? "授权结果尚未确认，请关闭弹窗后刷新账号状态，再决定是否重新授权。" : ""};
 }
 
 void QuarkBindingFlow::Cancel(const QString& flowId) const

@@ -11,12 +11,18 @@ TEST_F(ServiceFixture, FetchesPicturesOnlyFromTheDrive)
         const char* Address;
         bool IsAllowed;
     } cases[] = {
-        {"https://drive.test/a.png?x=1", true},     {"https://drive.test:443/a", true},
-        {"https://A.Images.Test/a", true},          {"http://drive.test/a", false},
-        {"https://drive.test:8443/a", false},       {"https://user@drive.test/a", false},
-        {"https://evildrive.test/a", false},        {"https://drive.test.evil/a", false},
-        {"https://drive.test\\.evil/a", false},     {"https://other.test/a", false},
-        {"https://other.test/https://drive.test/", false}, {"", false},
+        {"https://drive.test/a.png?x=1", true},
+        {"https://drive.test:443/a", true},
+        {"https://A.Images.Test/a", true},
+        {"http://drive.test/a", false},
+        {"https://drive.test:8443/a", false},
+        {"https://user@drive.test/a", false},
+        {"https://evildrive.test/a", false},
+        {"https://drive.test.evil/a", false},
+        {"https://drive.test\\.evil/a", false},
+        {"https://other.test/a", false},
+        {"https://other.test/https://drive.test/", false},
+        {"", false},
     };
     for (const auto& one : cases)
         EXPECT_EQ(IsAvatarAddress(one.Address, Settings), one.IsAllowed) << one.Address;
