@@ -12,7 +12,7 @@ struct MainWindowState;
 class CouponController : public QObject
 {
 public:
-    explicit CouponController(MainWindowState& state);
+    explicit CouponController(MainWindowState& state, const CouponService::Pace& pace = {});
 
     /// For the foot of the navigation. A narrow one has no room for it.
     Element* Entry() const { return m_entry; }
@@ -25,6 +25,7 @@ public:
 
 private:
     MainWindowState& m_state;
+    const CouponService::Pace m_pace;
     Element* const m_entry;
     QPointer<CouponCenterWindow> m_window;
 };

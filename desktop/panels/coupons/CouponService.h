@@ -31,14 +31,19 @@ struct CouponCall
 class CouponService
 {
 public:
+    /// How time passes.
+    struct Pace
+    {
+        const Clock& Time = SystemClock;
+        std::chrono::milliseconds Second = std::chrono::seconds(1); ///< of waiting; tests don't have as many
+    };
     struct Setup
     {
         std::shared_ptr<LibraryClient> Client;
         PendingCommands Commands;
         /// Has the account read again what the user may do. Called also when the coupon center has gone.
         std::function<void()> EntitlementsChanged = [] {};
-        const Clock& Time = SystemClock;
-        std::chrono::milliseconds Second = std::chrono::seconds(1); ///< tests let the time between requests fly
+        CouponService::Pace Pace = {};
     };
 
     /// For the user who is signed in.
