@@ -44,6 +44,7 @@ void CouponController::Open(CouponTab tab)
         const CouponService service(user, {.Client = m_state.AccountClient,
                                            .Commands = PendingCommands(m_state.DataFolder, m_pace.Time),
                                            .EntitlementsChanged = tell,
+                                           .UnderWay = m_underWay,
                                            .Pace = m_pace});
         m_window = new CouponCenterWindow(&m_state.Frame, service, tab);
     } else if (tab != CouponTab::Overview) {

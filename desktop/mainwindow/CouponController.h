@@ -27,6 +27,8 @@ private:
     MainWindowState& m_state;
     const CouponService::Pace m_pace;
     Element* const m_entry;
+    const std::shared_ptr<CouponService::PurchasesUnderWay> m_underWay =
+        std::make_shared<CouponService::PurchasesUnderWay>();
     QPointer<CouponCenterWindow> m_window;
 };
 
