@@ -21,7 +21,8 @@ Element* MakeEntry(std::function<void()> click)
 
 }
 
-CouponController::CouponController(MainWindowState& state) : m_state(state), m_entry(MakeEntry([this] { Open(); }))
+CouponController::CouponController(MainWindowState& state, const CouponService::Pace& pace)
+    : m_state(state), m_pace(pace), m_entry(MakeEntry([this] { Open(); }))
 {
     state.IsNavigationNarrow.Changed.Add(this, [this] { m_entry->Show(!m_state.IsNavigationNarrow); });
     state.User.Left.Add(this, [this] {
@@ -41,8 +42,10 @@ void CouponController::Open(CouponTab tab)
                 user.EntitlementsChanged.Guarded("coupons");
         };
         const CouponService service(user, {.Client = m_state.AccountClient,
-                                           .Commands = PendingCommands(m_state.DataFolder),
-                                           .EntitlementsChanged = tell});
+                                           .Commands = PendingCommands(m_state.DataFolder, m_pace.Time),
+                                           .EntitlementsChanged = tell,
+                                           .UnderWay = m_underWay,
+                                           .Pace = m_pace});
         m_window = new CouponCenterWindow(&m_state.Frame, service, tab);
     } else if (tab != CouponTab::Overview) {
         m_window->Open(tab);

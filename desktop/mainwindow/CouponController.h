@@ -12,7 +12,7 @@ struct MainWindowState;
 class CouponController : public QObject
 {
 public:
-    explicit CouponController(MainWindowState& state);
+    explicit CouponController(MainWindowState& state, const CouponService::Pace& pace = {});
 
     /// For the foot of the navigation. A narrow one has no room for it.
     Element* Entry() const { return m_entry; }
@@ -25,7 +25,10 @@ public:
 
 private:
     MainWindowState& m_state;
+    const CouponService::Pace m_pace;
     Element* const m_entry;
+    const std::shared_ptr<CouponService::PurchasesUnderWay> m_underWay =
+        std::make_shared<CouponService::PurchasesUnderWay>();
     QPointer<CouponCenterWindow> m_window;
 };
 

@@ -38,7 +38,7 @@ CouponCenterView::CouponCenterView()
           new Button(NavigationPane::RefreshIcon(), [this] { RefreshWanted(); },
                      {.Size = {36, 34}, .MinWidth = 0, .Padding = 0, .Style = "secondary", .ToolTip = "刷新账户"})),
       m_viewer(new ScrollViewer(WorkspaceVisuals::Empty("正在加载…"))),
-      m_place(Note("", {.V = Center})),
+      m_place(Note("", {.V = Center, .Visible = true})),
       m_previous(new Button("上一页", [this] { TurnWanted(Turn::Previous); }, {.Height = 32, .Style = "secondary"})),
       m_next(new Button("下一页", [this] { TurnWanted(Turn::Next); }, {.Height = 32, .Style = "secondary"})),
       m_turns(new Columns("*,auto,auto", {.Spacing = 8, .Visible = false}, {m_place, m_previous, m_next})),
@@ -73,12 +73,14 @@ Button* CouponCenterView::MakeEntry(CouponTab tab)
 
 void CouponCenterView::Select(CouponTab tab)
 {
+    m_selected = m_entries.at(tab);
     for (const auto& [each, entry] : m_entries)
-        entry->Set({.Style = each == tab ? "navigation-selected" : "navigation"});
+        entry->Set({.Style = entry == m_selected ? "navigation-selected" : "navigation"});
 }
 
 void CouponCenterView::ShowPage(Element* content)
 {
+    m_viewer->Content()->SetSuccessor(m_selected); // the keyboard's user goes on near the page
     m_viewer->SetContent(content);
     m_viewer->ScrollTo(0);
 }

@@ -41,6 +41,7 @@ private:
 
     Button* const m_refresh;
     std::map<CouponTab, Button*> m_entries;
+    Button* m_selected = nullptr;
     ScrollViewer* const m_viewer;
     TextBlock* const m_place;
     Button* const m_previous;

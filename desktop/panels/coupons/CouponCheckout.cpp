@@ -100,8 +100,8 @@ Task<> CouponCheckout::BuyWithCoupons(MembershipPlan plan, CouponAccount wallet)
                                      .ExpectedMembershipDays = plan.Days};
     m_agreed[command.PackageId] = command;
     try {
-        Conclude(co_await m_service.Send(
-            &m_window, [=](const CouponCall& call) { return call.Purchases.Buy(call.Session, command, call.Stop); }));
+        const auto buy = [=](const CouponCall& call) { return call.Purchases.Buy(call.Session, command, call.Stop); };
+        Conclude(co_await m_service.Send(&m_window, buy, command.PackageId));
     } catch (const std::exception&) {
         TellFailure(std::current_exception(), Unconfirmed);
     }
@@ -113,9 +113,10 @@ Task<> CouponCheckout::Check(MembershipPlan plan)
     const auto agreed = m_agreed.contains(package) ? std::optional(m_agreed[package]) : std::nullopt;
     Tell("正在核对原用券订单…");
     try {
-        const CouponPurchases::Finding found = co_await m_service.Send(&m_window, [=](const CouponCall& call) {
+        const auto check = [=](const CouponCall& call) {
             return call.Purchases.Check(call.Session, package, agreed, call.Stop);
-        });
+        };
+        const CouponPurchases::Finding found = co_await m_service.Send(&m_window, check, package);
         if (found.Order)
             Conclude(*found.Order);
         else

@@ -111,7 +111,7 @@ Element* CouponPaymentDialog::MakeCode()
 
 CouponPaymentPresentation CouponPaymentDialog::Presentation() const
 {
-    return CouponPaymentPresentation::From(m_bill.Order, m_service.Parts().Time.Now(), !m_bill.Code.isNull(),
+    return CouponPaymentPresentation::From(m_bill.Order, m_service.Parts().Pace.Time.Now(), !m_bill.Code.isNull(),
                                            m_hasFailed);
 }
 
@@ -169,7 +169,7 @@ Task<> CouponPaymentDialog::Query()
 Task<> CouponPaymentDialog::Run()
 {
     for (int second = 1;; second++) {
-        co_await Delay(this, m_service.Parts().Second);
+        co_await Delay(this, m_service.Parts().Pace.Second);
         Render();
         if (second % SecondsBetweenQueries == 0 && Presentation().AutomaticQuery)
             Spawn(this, Query());

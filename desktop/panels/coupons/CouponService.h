@@ -7,6 +7,8 @@
 
 #include <QScopeGuard>
 
+#include <set>
+
 namespace Quillmere {
 
 /// One call, as a worker makes it.
@@ -31,14 +33,24 @@ struct CouponCall
 class CouponService
 {
 public:
+    /// Packages that are being paid with coupons right now, each with its user. A purchase outlives its coupon center,
+    /// and may not be on the disk yet when the next one opens.
+    using PurchasesUnderWay = std::multiset<std::pair<QString, QString>>;
+
+    /// How time passes.
+    struct Pace
+    {
+        const Clock& Time = SystemClock;
+        std::chrono::milliseconds Second = std::chrono::seconds(1); ///< of waiting; tests don't have as many
+    };
     struct Setup
     {
         std::shared_ptr<LibraryClient> Client;
         PendingCommands Commands;
         /// Has the account read again what the user may do. Called also when the coupon center has gone.
         std::function<void()> EntitlementsChanged = [] {};
-        const Clock& Time = SystemClock;
-        std::chrono::milliseconds Second = std::chrono::seconds(1); ///< tests let the time between requests fly
+        std::shared_ptr<PurchasesUnderWay> UnderWay = std::make_shared<PurchasesUnderWay>();
+        CouponService::Pace Pace = {};
     };
 
     /// For the user who is signed in.
@@ -48,6 +60,16 @@ public:
 
     const Setup& Parts() const { return m_setup; }
     Account& User() const { return m_account; }
+    /// What this user is paying with coupons.
+    std::set<QString> PackagesUnderWay() const
+    {
+        std::set<QString> packages;
+        for (const auto& [user, package] : *m_setup.UnderWay) {
+            if (user == m_user)
+                packages.insert(package);
+        }
+        return packages;
+    }
 
     /// For what changes nothing.
     template <class Function, class Result = std::invoke_result_t<Function, const CouponCall&>>
@@ -59,12 +81,13 @@ public:
                      }));
     }
 
-    /// For what costs money or brings it back. Once sent, it runs to its end whatever becomes of the owner.
+    /// For what costs money or brings it back. Once sent, it runs to its end whatever becomes of the owner. `package`
+    /// is what is paid with coupons.
     template <class Function, class Result = std::invoke_result_t<Function, const CouponCall&>>
-    Task<Result> Send(QObject* owner, Function function) const
+    Task<Result> Send(QObject* owner, Function function, const QString& package = "") const
     {
         const QString session = m_account.Token();
-        return Watch(session, For(owner, Write<Result>(m_setup, m_user, session, function)));
+        return Watch(session, For(owner, Write<Result>(m_setup, package, m_user, session, function)));
     }
 
 private:
@@ -81,9 +104,13 @@ private:
     }
 
     template <class Result, class Function>
-    static Task<Result> Write(Setup setup, QString user, QString session, Function function)
+    static Task<Result> Write(Setup setup, QString package, QString user, QString session, Function function)
     {
-        const auto tellAtEnd = qScopeGuard(setup.EntitlementsChanged);
+        const auto entry = setup.UnderWay->emplace(user, package);
+        const auto atEnd = qScopeGuard([&] {
+            setup.UnderWay->erase(entry);
+            setup.EntitlementsChanged();
+        });
         co_return co_await ToItsEnd(
             [=] { return function({*setup.Client, {*setup.Client, setup.Commands, user}, session}); });
     }

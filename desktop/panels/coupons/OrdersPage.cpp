@@ -83,7 +83,7 @@ private:
         };
         auto* buttons = new HStack(8);
         if (order.CanBeContinued()) {
-            const bool isOverdue = order.IsPaymentOverdue(m_service.Parts().Time.Now());
+            const bool isOverdue = order.IsPaymentOverdue(m_service.Parts().Pace.Time.Now());
             buttons->Add(make(isOverdue ? "支付期限已过" : "继续支付", m_actions.Continue, "primary", !isOverdue));
         }
         if (order.IsOpen())

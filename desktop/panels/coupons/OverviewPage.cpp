@@ -34,7 +34,7 @@ private:
     Element* ShowMembership(std::optional<double> end) const
     {
         const std::optional<double> shown = Membership::ShownEnd(end);
-        const bool isMember = Membership::IsInForce(shown, m_service.Parts().Time.Now());
+        const bool isMember = Membership::IsInForce(shown, m_service.Parts().Pace.Time.Now());
         const QString title = isMember ? "Tarvane会员" : shown ? "会员已到期" : "普通用户";
         return WorkspaceVisuals::Card(new VStack(
             8,

@@ -62,13 +62,15 @@ public:
 
     Task<Element*> Read(Turn) override
     {
-        m_offer = co_await Ask([](const CouponCall& call) {
-            Offer offer{
-                call.Client.Coupons(call.Session, call.Stop), call.Client.MembershipPlans(call.Session, call.Stop), {}};
+        m_offer = co_await Ask([underWay = m_service.PackagesUnderWay()](const CouponCall& call) {
+            Offer offer{.Plans = call.Client.MembershipPlans(call.Session, call.Stop)};
             for (const MembershipPlan& plan : offer.Plans.Items) {
-                if (call.Purchases.IsPending(plan.AsPackage().Id))
+                const QString package = plan.AsPackage().Id;
+                if (underWay.contains(package) || call.Purchases.IsPending(package))
                     offer.Pending.insert(plan.Id);
             }
+            // Last, so that what isn't pending any more has been paid from it.
+            offer.Wallet = call.Client.Coupons(call.Session, call.Stop);
             return offer;
         });
         auto* plans = new Columns("*", {.Spacing = 12});
@@ -84,9 +86,9 @@ public:
 private:
     struct Offer
     {
-        CouponAccount Wallet;
         MembershipPlanPage Plans;
-        std::set<QString> Pending; // plans whose last purchase with coupons hasn't been answered
+        std::set<QString> Pending = {}; // plans whose last purchase with coupons hasn't been answered
+        CouponAccount Wallet = {};
     };
 
     Element* ShowPlan(const MembershipPlan& plan) const
