@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "base/Deployment.h"
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "tests/base/Failure.h"
@@ -30,6 +31,12 @@ TEST(Text, EscapesAndCutsWithoutBreakingCharacters)
     EXPECT_EQ(EscapeData("GB/T 1+~现"), "GB%2FT%201%2B~%E7%8E%B0");
     EXPECT_EQ(Truncated("ab😀", 3), "ab");
     EXPECT_EQ(Truncated("ab😀", 4), "ab😀");
+}
+
+TEST(Deployment, TakesAnOriginWithAndWithoutItsSlash)
+{
+    for (const char* setting : {"https://library.test", "https://library.test/"})
+        EXPECT_EQ(OriginOf(setting), "https://library.test/");
 }
 
 TEST(Digests, TellTheirValueAndGoOn)

@@ -38,6 +38,24 @@ TEST_F(ServiceFixture, SendsTheSessionOnlyToTheService)
     EXPECT_FALSE(IsAllowedEndpoint("https://other.tarvane.test/", Deployment::OfBuild()));
 }
 
+TEST_F(ServiceFixture, LetsAConnectionServeAgainOnlyWhereTheCallerSaysSo)
+{
+    Answer = {.Body = "{}"};
+    for (const Repeat repeat : {Repeat::Harmful, Repeat::Harmless}) {
+        const std::function<void()> calls[] = {
+            [&] { Frame.AuthRequest<Word>("POST", "a", "s", {}, repeat); },
+            [&] { Frame.PersonalPost<Word>("s", "a", Word(), {}, repeat); },
+            [&] { Frame.QuarkPost<Word>("s", "a", Word(), {}, repeat); },
+        };
+        for (const auto& call : calls) {
+            call();
+            EXPECT_EQ(Last.IfRepeated, repeat);
+        }
+    }
+    Frame.QuarkPost<Word>("s", "a", Word(), {});
+    EXPECT_EQ(Last.IfRepeated, Repeat::Harmful);
+}
+
 TEST_F(ServiceFixture, TurnsRefusalsIntoCodes)
 {
     struct Case
