@@ -107,7 +107,7 @@ public:
                             std::stop_token stop) const
     {
         const QByteArray reply = SendSubmission(session, path, json, stop);
-        if (auto record = ReadJson<Reply>(reply))
+        if (auto record = Read<Reply>(reply))
             return std::move(*record);
         throw UploadError();
     }
@@ -157,10 +157,17 @@ private:
                 .IfRepeated = ifRepeated};
     }
 
+    /// The longest lists come from shared folders.
+    template <class Reply>
+    static std::optional<Reply> Read(const QByteArray& json)
+    {
+        return ReadJson<Reply>(json, JsonNames::SnakeCase, 200'000);
+    }
+
     template <class Reply>
     Reply Ask(const ServiceRequest& request, const NullReply& null, std::stop_token stop) const
     {
-        if (auto record = ReadJson<Reply>(Receive(request, stop)))
+        if (auto record = Read<Reply>(Receive(request, stop)))
             return std::move(*record);
         throw LibraryException(null.Code, null.Message);
     }

@@ -128,6 +128,17 @@ TEST_F(ServiceFixture, TellsAnEmptyReplyFromAnUnreadableOne)
     }
 }
 
+/// An empty object takes 2 bytes on the way, and a hundred times as much as a record.
+TEST_F(ServiceFixture, BoundsTheItemsOfAReply)
+{
+    const auto read = [&](int count) {
+        Answer = {.Body = "[{}" + QByteArray(",{}").repeated(count - 1) + "]"};
+        return Failure([&] { Frame.Get<List<Word>>("a", {}); });
+    };
+    EXPECT_EQ(read(200'000), std::nullopt);
+    EXPECT_EQ(read(200'001), ErrorKind::Json);
+}
+
 TEST_F(ServiceFixture, BoundsTheRepliesOfSubmissions)
 {
     const QByteArray word = R"({"text":"a"})";
