@@ -1,14 +1,12 @@
 #include "base/Files.h"
 #include "tests/base/Failure.h"
+#include "tests/base/FullDisk.h"
 
 #include <gtest/gtest.h>
 
 #include <QDir>
 #include <QTemporaryDir>
 
-#include <csignal>
-
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -78,15 +76,11 @@ TEST(Files, KeepTheOldContentWhenTheNewOneDoesNotFit)
     QTemporaryDir folder;
     const QString path = folder.filePath("a.json");
     ReplaceFile(path, "one");
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit full{1, before.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &full);
-    const std::optional<ErrorKind> failure = Failure([&] { ReplaceFile(path, "two"); });
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_EQ(failure, ErrorKind::Io);
+    EXPECT_EQ(Failure([&] {
+                  const FullDisk disk;
+                  ReplaceFile(path, "two");
+              }),
+              ErrorKind::Io);
     EXPECT_EQ(ReadFile(path), "one");
 }
 
