@@ -19,6 +19,8 @@ TEST(Records, WritesEveryMemberInOrder)
     EXPECT_EQ(WriteJson(SignIn{"", {}, {}}), R"({"email":"","password":null})");
     EXPECT_EQ(WriteJson(FileSummary{"标准\"<", 5}, JsonNames::AsDeclared, JsonText::Utf8),
               R"({"Extension":"标准\"<","SizeBytes":5})");
+    EXPECT_EQ(WriteJson(List<QString>{QString("\\\x7F\u009B😀\u202Efdp")}, JsonNames::AsDeclared, JsonText::Utf8),
+              R"(["\\\u007F\u009B😀\u202Efdp"])");
     EXPECT_EQ(WriteJson(List<double>{1e21, 0.1, 1e-7}), "[1000000000000000000000,0.1,0.0000001]");
     EXPECT_TRUE(WriteJson(DocumentDetail()).startsWith(R"({"description":null,"publisher":null,"id":"00000000-)"));
 }
