@@ -114,7 +114,8 @@ LibraryException QuarkSource::Refusal(Fault fault) const
 
 QuarkTicket QuarkDownloads::QuarkDownloadTicket(const QString& session, const QUuid& file, std::stop_token stop) const
 {
-    return m_frame.QuarkPost<QuarkTicket>(session, "download-ticket", QuarkCommand{.DocumentId = GuidText(file)}, stop);
+    return m_frame.QuarkPost<QuarkTicket>(session, "download-ticket", QuarkCommand{.DocumentId = GuidText(file)}, stop,
+                                          Repeat::Harmless);
 }
 
 QString QuarkDownloads::QuarkDownload(const CurrentSession& session, const QUuid& file, const QString& target,
@@ -122,10 +123,10 @@ QString QuarkDownloads::QuarkDownload(const CurrentSession& session, const QUuid
 {
     DownloadTarget place(target, ".quark.part");
     const QString& operation = options.CouponOperation;
-    const QuarkTicket ticket =
-        operation.isEmpty()
-            ? QuarkDownloadTicket(session(), file, stop)
-            : m_frame.AuthRequest<QuarkTicket>("POST", TransferSourcePath(operation, file), session(), stop);
+    const QuarkTicket ticket = operation.isEmpty()
+                                   ? QuarkDownloadTicket(session(), file, stop)
+                                   : m_frame.AuthRequest<QuarkTicket>("POST", TransferSourcePath(operation, file),
+                                                                      session(), stop, Repeat::Harmless);
     const QuarkSource source(*m_fileServers, ticket, file);
     return ResumableDownload(source, place).Run(options, stop);
 }

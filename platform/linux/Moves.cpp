@@ -1,6 +1,7 @@
 #include "platform/Moves.h"
 
 #include "base/Errors.h"
+#include "base/Files.h"
 #include "platform/linux/MoveSteps.h"
 
 #include <QFile>
@@ -21,16 +22,6 @@ namespace {
 bool IsRefused(int error)
 {
     return error == EINVAL || error == ENOSYS || error == EOPNOTSUPP || error == EPERM || error == EMLINK;
-}
-
-/// Best effort: some file systems can't flush folders, and the move stands anyway.
-void FlushFolder(const QString& folder)
-{
-    const int handle = ::open(QFile::encodeName(folder), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0)
-        return;
-    ::fsync(handle);
-    ::close(handle);
 }
 
 }
