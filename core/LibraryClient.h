@@ -3,11 +3,13 @@
 #include "core/baidu/BaiduDownloads.h"
 #include "core/baidu/BaiduDrive.h"
 #include "core/baidu/PersonalDrives.h"
+#include "core/baidu/PersonalUploads.h"
 #include "core/baidu/Shares.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkUploads.h"
 #include "core/service/Accounts.h"
 #include "core/service/Catalogue.h"
 #include "core/service/Downloads.h"
@@ -27,9 +29,11 @@ class LibraryClient : public Accounts,
                       public Commerce,
                       public Downloads,
                       public PersonalDrives,
+                      public PersonalUploads,
                       public PublicInformation,
                       public QuarkDownloads,
                       public QuarkDrive,
+                      public QuarkUploads,
                       public Shares
 {
 public:

@@ -37,11 +37,6 @@ private:
     FileRequest m_request;
 };
 
-bool HasControlCharacter(const QString& text)
-{
-    return std::ranges::any_of(text, [](QChar c) { return c.category() == QChar::Other_Control; });
-}
-
 /// A cookie is all that may be sent along.
 std::vector<HttpHeader> CookieOf(const QuarkTicket& ticket)
 {
