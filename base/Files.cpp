@@ -51,6 +51,19 @@ void FlushFolder(const QString& folder)
     ::close(handle);
 }
 
+void MakeFile(const QString& path, const QByteArray& content)
+{
+    QFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered))
+        ThrowSystemError(errno, path);
+    if (file.write(content) == content.size())
+        return;
+    const int error = errno;
+    file.remove();
+    ThrowSystemError(error, path);
+}
+
 void MakeFolder(const QString& path)
 {
     std::error_code error;
