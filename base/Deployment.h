@@ -18,4 +18,7 @@ struct Deployment
     static Deployment OfBuild();
 };
 
+/// "https://host/", whatever path an address has.
+QByteArray OriginOf(const QByteArray& address);
+
 }

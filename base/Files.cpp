@@ -10,10 +10,15 @@
 #include <cerrno>
 #include <filesystem>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace Quillmere {
 
 QByteArray ReadFile(const QString& path, qint64 limit)
 {
+    if (const QFileInfo place(path); place.exists() && !place.isFile())
+        throw Exception(ErrorKind::Io, path + ": not a file");
     QFile file(path);
     errno = 0;
     if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
@@ -34,6 +39,29 @@ void ReplaceFile(const QString& path, const QByteArray& content)
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || file.write(content) != content.size() ||
         !file.commit())
         ThrowSystemError(errno, path);
+    FlushFolder(QFileInfo(path).canonicalPath()); // where a link leads
+}
+
+void FlushFolder(const QString& folder)
+{
+    const int handle = ::open(QFile::encodeName(folder), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0)
+        return;
+    ::fsync(handle);
+    ::close(handle);
+}
+
+void MakeFile(const QString& path, const QByteArray& content)
+{
+    QFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered))
+        ThrowSystemError(errno, path);
+    if (file.write(content) == content.size())
+        return;
+    const int error = errno;
+    file.remove();
+    ThrowSystemError(error, path);
 }
 
 void MakeFolder(const QString& path)

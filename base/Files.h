@@ -8,11 +8,19 @@ namespace Quillmere {
 /// What most file systems allow for one name, in UTF-8.
 constexpr qsizetype LongestNameBytes = 255;
 
-/// Reads a whole file. More than `limit` bytes are `ErrorKind::InvalidData`.
+/// Reads a whole file. More than `limit` bytes are `ErrorKind::InvalidData`. What isn't a file, a pipe or device for
+/// example, is refused, because reading it may never end.
 QByteArray ReadFile(const QString& path, qint64 limit = 64 * 1024 * 1024);
 
-/// Replaces the file, or makes it, so that a crash leaves either the old content or the new.
+/// Replaces the file, or makes it, so that a crash leaves either the old content or the new. The new one is on the disk
+/// when this returns, before whatever is written or moved later.
 void ReplaceFile(const QString& path, const QByteArray& content);
+
+/// Makes a file. A taken name is `ErrorKind::AlreadyExists`, and that file stays as it is.
+void MakeFile(const QString& path, const QByteArray& content);
+
+/// Returns when the names in the folder are on the disk. Best effort: some file systems can't flush folders.
+void FlushFolder(const QString& folder);
 
 /// Makes the folder and those above it, where they are missing.
 void MakeFolder(const QString& path);

@@ -26,4 +26,13 @@ QByteArray ReadAll(HttpReply& reply, std::stop_token stop, qint64 limit)
     return body;
 }
 
+void ReadToEnd(HttpReply& reply, std::stop_token stop)
+{
+    try {
+        ReadAll(reply, stop, 64 * 1024);
+    } catch (const Exception&) {
+        ThrowIfCancelled(stop);
+    }
+}
+
 }

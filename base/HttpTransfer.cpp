@@ -2,6 +2,8 @@
 
 #include <sys/socket.h>
 
+using std::chrono::steady_clock;
+
 namespace Quillmere {
 
 namespace {
@@ -74,20 +76,24 @@ void HttpTransfer::AddHeaderLine(const QByteArray& line)
     m_headerLines.reset(Curl().slist_append(m_headerLines.release(), line.constData()));
 }
 
+/// What is being sent meanwhile prolongs the wait.
 template <class Condition>
-void HttpTransfer::Await(Lock& lock, const std::stop_token& stop, milliseconds limit, Condition condition)
+void HttpTransfer::Await(Lock& lock, const std::stop_token& stop, Condition condition)
 {
-    const bool isMet =
-        limit.count() == 0 ? m_changed.wait(lock, stop, condition) : m_changed.wait_for(lock, stop, limit, condition);
+    const auto limit = m_client->Settings.SilenceLimit;
+    m_lastMove = steady_clock::now();
+    while (!m_changed.wait_until(lock, stop, m_lastMove + limit, condition)) {
+        ThrowIfCancelled(stop);
+        if (steady_clock::now() >= m_lastMove + limit)
+            throw Exception(ErrorKind::TimeOut, "The server was silent for too long");
+    }
     ThrowIfCancelled(stop);
-    if (!isMet)
-        throw Exception(ErrorKind::TimeOut, "The server sent nothing for too long");
 }
 
 void HttpTransfer::AwaitReply(std::stop_token stop, HttpReply& reply)
 {
     Lock lock(m_mutex);
-    Await(lock, stop, m_client->Settings.ReplyLimit, [this] { return m_status || m_hasEnded; });
+    Await(lock, stop, [this] { return m_status || m_hasEnded; });
     if (!m_status)
         throw *m_failure;
     reply.Status = m_status;
@@ -98,7 +104,7 @@ bool HttpTransfer::NextBlock(std::stop_token stop, std::string& block)
 {
     block.clear();
     Lock lock(m_mutex);
-    Await(lock, stop, m_client->Settings.SilenceLimit, [this] { return !m_arrived.empty() || m_hasEnded; });
+    Await(lock, stop, [this] { return !m_arrived.empty() || m_hasEnded; });
     if (m_arrived.empty() && m_failure)
         throw *m_failure;
     block.swap(m_arrived);
@@ -138,7 +144,7 @@ void HttpTransfer::SetRequest()
     Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_request.Body.size()));
     Set(CURLOPT_CUSTOMREQUEST, m_request.Method.constData());
     // A reused connection may turn out dead, and libcurl would silently send the request again.
-    Set(CURLOPT_FRESH_CONNECT, 1L);
+    Set(CURLOPT_FRESH_CONNECT, long(m_request.IfRepeated == Repeat::Harmful));
 }
 
 void HttpTransfer::SetConnection()
@@ -172,10 +178,25 @@ void HttpTransfer::SetReceivers()
     const Receiver body = [](const char* data, size_t, size_t size, void* self) {
         return Self(self).TakeBody({data, size});
     };
+    using Progress = int (*)(void*, curl_off_t, curl_off_t, curl_off_t, curl_off_t);
+    const Progress progress = [](void* self, curl_off_t, curl_off_t, curl_off_t, curl_off_t sent) {
+        Self(self).NoteSent(sent);
+        return 0;
+    };
     Set(CURLOPT_HEADERFUNCTION, header);
     Set(CURLOPT_HEADERDATA, this);
     Set(CURLOPT_WRITEFUNCTION, body);
     Set(CURLOPT_WRITEDATA, this);
+    Set(CURLOPT_XFERINFOFUNCTION, progress);
+    Set(CURLOPT_XFERINFODATA, this);
+    Set(CURLOPT_NOPROGRESS, 0L);
+}
+
+void HttpTransfer::NoteSent(curl_off_t size)
+{
+    std::scoped_lock lock(m_mutex);
+    if (std::exchange(m_sent, size) != size)
+        m_lastMove = steady_clock::now();
 }
 
 size_t HttpTransfer::TakeHeader(std::string_view text)
@@ -214,9 +235,19 @@ size_t HttpTransfer::TakeBody(std::string_view block)
     return block.size();
 }
 
+bool HttpTransfer::CanStartAgain(CURLcode code)
+{
+    long newConnections = 0;
+    Curl().easy_getinfo(m_handle.get(), CURLINFO_NUM_CONNECTS, &newConnections);
+    if (code != CURLE_SEND_ERROR || newConnections > 0 || m_status)
+        return false;
+    return Curl().easy_setopt(m_handle.get(), CURLOPT_FRESH_CONNECT, 1L) == CURLE_OK;
+}
+
 void HttpTransfer::End(CURLcode code)
 {
     m_handle.reset();
+    m_request.Body.clear(); // so that its owner alone has it again, and can reuse its memory
     std::scoped_lock lock(m_mutex);
     m_hasEnded = true;
     if (code == CURLE_OK && !m_status) // closed within the headers, which libcurl takes for an end

@@ -19,6 +19,16 @@ bool IsBlank(QStringView text)
     return std::ranges::all_of(text, [](QChar c) { return c.isSpace(); });
 }
 
+bool IsDirectionMark(QChar c)
+{
+    return QStringView(u"\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069").contains(c);
+}
+
+bool HasControlCharacter(QStringView text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.category() == QChar::Other_Control; });
+}
+
 QString Truncated(const QString& text, qsizetype units)
 {
     if (text.size() <= units)

@@ -14,6 +14,12 @@ bool EqualsIgnoringCase(QStringView a, QStringView b);
 /// Whether there is nothing but white space, as Unicode defines it.
 bool IsBlank(QStringView text);
 
+/// Whether the character only sets the direction of the text around it. "fdp.desktop" can read like a PDF by one.
+bool IsDirectionMark(QChar c);
+
+/// Whether a character in it is a command for terminals and protocols.
+bool HasControlCharacter(QStringView text);
+
 /// At most the first `units` UTF-16 units, without half a pair at the end.
 QString Truncated(const QString& text, qsizetype units);
 

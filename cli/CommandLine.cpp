@@ -7,6 +7,7 @@
 #include "core/LibraryClient.h"
 #include "platform/ConsoleOutput.h"
 #include "platform/ConsoleProgram.h"
+#include "platform/CoreFiles.h"
 #include "sampleservice/Connections.h"
 
 namespace Quillmere {
@@ -37,6 +38,7 @@ int RunOnService(const QStringList& words, const CliOutput& output, const std::s
 
 int RunCommandLine(const QStringList& words)
 {
+    ForbidCoreFiles();
     SecureStandardStreams();
     const std::stop_source stop;
     const auto writeTo = [&](int file) {

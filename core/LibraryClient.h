@@ -4,10 +4,12 @@
 #include "core/baidu/BaiduDrive.h"
 #include "core/baidu/DocumentLinks.h"
 #include "core/baidu/PersonalDrives.h"
+#include "core/baidu/PersonalUploads.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkUploads.h"
 #include "core/service/Accounts.h"
 #include "core/service/Avatars.h"
 #include "core/service/Catalogue.h"
@@ -30,9 +32,11 @@ class LibraryClient : public Accounts,
                       public DocumentLinks,
                       public Downloads,
                       public PersonalDrives,
+                      public PersonalUploads,
                       public PublicInformation,
                       public QuarkDownloads,
                       public QuarkDrive,
+                      public QuarkUploads,
                       public Shares
 {
 public:

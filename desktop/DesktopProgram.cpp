@@ -6,6 +6,7 @@
 #include "desktop/shell/ProgramServices.h"
 #include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
+#include "platform/CoreFiles.h"
 #include "platform/ProcessEnd.h"
 #include "ui/Application.h"
 #include "ui/Tasks.h"
@@ -92,6 +93,7 @@ int DesktopProgram::Run()
         MakeReporting();
         if (UpdateBootstrap::RedirectToLauncher(m_arguments, applicationDirPath()))
             return 0;
+        ForbidCoreFiles(); // not earlier: the launcher would pass it on to the programs that it starts
         result = ShowWindow();
     } catch (...) {
         TellFailure(std::current_exception());

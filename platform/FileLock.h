@@ -15,7 +15,8 @@ public:
     /// Who may read a file that is made here. `Usual` is what the user's other files have.
     enum class Access { UserOnly, Usual };
 
-    /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made. A link is refused.
+    /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made. A link is refused, and so
+    /// is a pipe or a device.
     explicit FileLock(const QString& path, Access access = Access::UserOnly);
     /// For a file that others hold for moments only: waits for it, ten seconds at most.
     static FileLock Await(const QString& path);

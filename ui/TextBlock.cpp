@@ -1,5 +1,6 @@
 #include "ui/TextBlock.h"
 
+#include "base/Text.h"
 #include "ui/TextSelection.h"
 
 #include <QAccessible>
@@ -24,6 +25,13 @@ auto InLine(const QString& text, const QFont& font, auto ask)
     return ask(line);
 }
 
+/// Titles and names are written by others, who could let them read like something else.
+QString WithoutDirectionMarks(QString text)
+{
+    text.removeIf(IsDirectionMark);
+    return text;
+}
+
 }
 
 int LineHeight(const QFont& font)
@@ -37,7 +45,7 @@ double BaseLine(const QFont& font, double top, double height)
 }
 
 TextBlock::TextBlock(const QString& text, const Properties& properties)
-    : Element(ElementKind::TextBlock, properties), m_text(text)
+    : Element(ElementKind::TextBlock, properties), m_text(WithoutDirectionMarks(text))
 {
     TextBlock::PropertiesChanged();
 }
@@ -49,9 +57,10 @@ TextBlock::TextBlock(Observable<QString>& text, const Properties& properties) : 
 
 void TextBlock::SetText(const QString& text)
 {
-    if (text == m_text)
+    const QString shown = WithoutDirectionMarks(text);
+    if (shown == m_text)
         return;
-    m_text = text;
+    m_text = shown;
     m_linesWidth = Unset;
     if (m_selection)
         m_selection->Select(0, 0);

@@ -153,7 +153,17 @@ void Window::changeEvent(QEvent* event)
     if (event->type() != QEvent::ActivationChange || isActiveWindow() == m_isActive)
         return;
     m_isActive = isActiveWindow();
+    if (m_isActive)
+        PassActivationOn();
     m_isActive ? Activated() : Deactivated();
+}
+
+/// A double-click that opens a dialog ends in the window that this blocks, and would take the keyboard there.
+void Window::PassActivationOn() const
+{
+    QWidget* const modal = QApplication::activeModalWidget();
+    if (modal && modal->parentWidget() == this && modal->isVisible())
+        QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
 }
 
 bool Window::event(QEvent* event)

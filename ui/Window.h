@@ -98,6 +98,7 @@ private:
     bool IsButtonTaken(const QMouseEvent& event);
     void MoveToCenter();
     void MoveUpOntoScreen();
+    void PassActivationOn() const;
     void Load();
 
     const QPointer<Window> m_owner;

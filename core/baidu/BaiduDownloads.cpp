@@ -107,7 +107,7 @@ BaiduShareTicket BaiduDownloads::Ticket(const QString& session, const ShareItem&
 {
     const QString path = "api/v1/me/cloud/baidu/share-files/" + EscapeData(item.DocumentId) +
                          "/download-ticket?version=" + EscapeData(item.Version);
-    const auto ticket = m_frame.AuthRequest<BaiduShareTicket>("POST", path, session, stop);
+    const auto ticket = m_frame.AuthRequest<BaiduShareTicket>("POST", path, session, stop, Repeat::Harmless);
     if (ticket.DocumentId != item.DocumentId || ticket.SizeBytes != item.SizeBytes || ticket.Filename != item.Name ||
         ticket.Version != item.Version)
         throw LibraryException("BAIDU_SHARE_FILE_CHANGED", "下载文件已发生变化，请重新核验任务。");

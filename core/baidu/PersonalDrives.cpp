@@ -63,7 +63,7 @@ CloudDownloadTicket BaiduTicket(const RequestFrame& frame, const QString& sessio
     const QString path = couponOperation.isEmpty() ? "api/v1/me/drive/files/" + GuidText(file.Id) +
                                                          "/download-ticket?version_id=" + GuidText(file.VersionId)
                                                    : TransferSourcePath(couponOperation, file.Id);
-    const auto ticket = frame.AuthRequest<CloudDownloadTicket>("POST", path, session, stop);
+    const auto ticket = frame.AuthRequest<CloudDownloadTicket>("POST", path, session, stop, Repeat::Harmless);
     if (ticket.DocumentId != file.Id || ticket.VersionId != file.VersionId || ticket.SizeBytes != file.SizeBytes)
         throw LibraryException("DOWNLOAD_VERSION_CHANGED", "文件已更新，请刷新后下载");
     return ticket;

@@ -4,17 +4,30 @@
 
 namespace Quillmere {
 
-std::optional<DocumentShare> Shares::GetReusableDocumentShare(const QUuid& documentId, const QUuid& versionId,
-                                                              const QString& session, std::stop_token stop) const
+namespace {
+
+const NullReply InvalidShare{"INVALID_RESPONSE", "无效的分享结果"};
+
+/// A service that doesn't offer the lookup has found nothing.
+template <class LookUp>
+auto IfOffered(LookUp lookUp) -> decltype(lookUp())
 {
-    const QString path = "api/v1/documents/" + GuidText(documentId) + "/share?version_id=" + GuidText(versionId);
     try {
-        return m_frame.AuthRequest<ReusableDocumentShare>("GET", path, session, stop).Share;
+        return lookUp();
     } catch (const LibraryException& error) {
         if (error.Code == "HTTP_404" || error.Code == "HTTP_405")
             return {};
         throw;
     }
+}
+
+}
+
+std::optional<DocumentShare> Shares::GetReusableDocumentShare(const QUuid& documentId, const QUuid& versionId,
+                                                              const QString& session, std::stop_token stop) const
+{
+    const QString path = "api/v1/documents/" + GuidText(documentId) + "/share?version_id=" + GuidText(versionId);
+    return IfOffered([&] { return m_frame.AuthRequest<ReusableDocumentShare>("GET", path, session, stop).Share; });
 }
 
 DocumentShare Shares::ShareDocument(const QUuid& documentId, const QUuid& versionId, const QString& session,
@@ -23,7 +36,33 @@ DocumentShare Shares::ShareDocument(const QUuid& documentId, const QUuid& versio
     const DocumentShareRequest request{
         .VersionId = versionId, .RequestId = requestId ? *requestId : QUuid::createUuid(), .AllowCoupon = allowCoupon};
     return m_frame.Post<DocumentShare>("api/v1/documents/" + GuidText(documentId) + "/share", session, request,
-                                       {"INVALID_RESPONSE", "无效的分享结果"}, stop);
+                                       InvalidShare, stop);
+}
+
+List<PersonalBaiduShareResult> Shares::GetReusablePersonalBaiduShares(const QString& session,
+                                                                      const List<PersonalBaiduShareCommand>& items,
+                                                                      std::stop_token stop) const
+{
+    return IfOffered([&] {
+        return m_frame
+            .CouponPost<ReusablePersonalShares>(session, "me/drive/shares/reusable",
+                                                ReusablePersonalSharesRequest{items}, stop)
+            .Items;
+    });
+}
+
+PersonalBaiduShareResult Shares::CreatePersonalBaiduShare(const QString& session,
+                                                          const PersonalBaiduShareCommand& command,
+                                                          std::stop_token stop) const
+{
+    return m_frame.Post<PersonalBaiduShareResult>("api/v1/me/drive/shares", session, command, InvalidShare, stop);
+}
+
+PersonalBaiduShareResult Shares::PersonalBaiduShareStatus(const QString& session, const QUuid& requestId,
+                                                          std::stop_token stop) const
+{
+    return m_frame.AuthRequest<PersonalBaiduShareResult>("GET", "api/v1/me/drive/shares/" + GuidText(requestId),
+                                                         session, stop);
 }
 
 UserSharePage Shares::UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/baidu/DocumentShareRecords.h"
+#include "core/baidu/PersonalShareRecords.h"
 #include "core/baidu/UserShareRecords.h"
 #include "core/service/RequestFrame.h"
 
@@ -15,7 +15,8 @@ struct UserShareQuery
     int Page = 1;
 };
 
-/// Links to the library's documents, and the public catalogue of links that users contribute.
+/// Links to the library's documents and to the user's own Baidu files, and the public catalogue of links that users
+/// contribute.
 class Shares
 {
 public:
@@ -27,6 +28,17 @@ public:
     /// Counts against the user's daily quota. Who tries again passes the first attempt's request id.
     DocumentShare ShareDocument(const QUuid& documentId, const QUuid& versionId, const QString& session,
                                 std::optional<QUuid> requestId, bool allowCoupon, std::stop_token stop) const;
+
+    /// Those of the files that have a link already. The request ids of the commands come back with them.
+    List<PersonalBaiduShareResult> GetReusablePersonalBaiduShares(const QString& session,
+                                                                  const List<PersonalBaiduShareCommand>& items,
+                                                                  std::stop_token stop) const;
+    /// Begins a link, or goes on with the one that has this request id.
+    PersonalBaiduShareResult CreatePersonalBaiduShare(const QString& session, const PersonalBaiduShareCommand& command,
+                                                      std::stop_token stop) const;
+    /// Refused with "SHARE_TASK_NOT_FOUND" when no such request has reached the service.
+    PersonalBaiduShareResult PersonalBaiduShareStatus(const QString& session, const QUuid& requestId,
+                                                      std::stop_token stop) const;
 
     UserSharePage UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const;
     /// Tells the service that a link no longer opens.

@@ -188,7 +188,7 @@ void ShareDownload::CheckFetched(const ShareItem& item, std::stop_token stop)
     if (QFileInfo(path).size() != item.SizeBytes || DigestOf(path, stop) != m_import.Hashes[item.Index].toLower())
         throw LibraryException(m_source.Drive.IntegrityCode, "已下载文件发生变化，未覆盖本地文件。");
     if (isInPlace)
-        m_import.Completed.insert(item.Index);
+        Complete(item);
     else
         m_fetched.push_back(item);
 }
@@ -205,10 +205,16 @@ void ShareDownload::Settle()
     m_import.Save(m_source.Drive, m_folder);
     for (const ShareItem& item : std::exchange(m_fetched, {})) {
         MoveWithoutReplacing(PartialOf(item), PathOf(item));
-        QFile::remove(PartialOf(item) + ".json");
-        m_import.Completed.insert(item.Index);
+        Complete(item);
     }
     m_settled = std::chrono::steady_clock::now();
+}
+
+/// Its checkpoint may also be left from a run that was killed just before.
+void ShareDownload::Complete(const ShareItem& item)
+{
+    QFile::remove(PartialOf(item) + ".json");
+    m_import.Completed.insert(item.Index);
 }
 
 }

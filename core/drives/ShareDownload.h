@@ -39,6 +39,7 @@ private:
     void Fetch(const ShareItem& item, const DownloadProgress& progress, std::stop_token stop);
     void CheckFetched(const ShareItem& item, std::stop_token stop);
     void Settle();
+    void Complete(const ShareItem& item);
     void End();
     bool IsSettlingDue() const;
 

@@ -14,11 +14,9 @@ namespace {
 
 constexpr qsizetype LongestName = 240;
 
-/// Direction marks are among them because they make a program's name look like a document's.
 bool IsForbidden(QChar c)
 {
-    return c.category() == QChar::Other_Control || QStringView(u"\"<>|:*?\\/").contains(c) ||
-           QStringView(u"\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069").contains(c);
+    return c.category() == QChar::Other_Control || IsDirectionMark(c) || QStringView(u"\"<>|:*?\\/").contains(c);
 }
 
 }

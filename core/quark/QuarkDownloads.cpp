@@ -37,11 +37,6 @@ private:
     FileRequest m_request;
 };
 
-bool HasControlCharacter(const QString& text)
-{
-    return std::ranges::any_of(text, [](QChar c) { return c.category() == QChar::Other_Control; });
-}
-
 /// A cookie is all that may be sent along.
 std::vector<HttpHeader> CookieOf(const QuarkTicket& ticket)
 {
@@ -114,7 +109,8 @@ LibraryException QuarkSource::Refusal(Fault fault) const
 
 QuarkTicket QuarkDownloads::QuarkDownloadTicket(const QString& session, const QUuid& file, std::stop_token stop) const
 {
-    return m_frame.QuarkPost<QuarkTicket>(session, "download-ticket", QuarkCommand{.DocumentId = GuidText(file)}, stop);
+    return m_frame.QuarkPost<QuarkTicket>(session, "download-ticket", QuarkCommand{.DocumentId = GuidText(file)}, stop,
+                                          Repeat::Harmless);
 }
 
 QString QuarkDownloads::QuarkDownload(const CurrentSession& session, const QUuid& file, const QString& target,
@@ -122,10 +118,10 @@ QString QuarkDownloads::QuarkDownload(const CurrentSession& session, const QUuid
 {
     DownloadTarget place(target, ".quark.part");
     const QString& operation = options.CouponOperation;
-    const QuarkTicket ticket =
-        operation.isEmpty()
-            ? QuarkDownloadTicket(session(), file, stop)
-            : m_frame.AuthRequest<QuarkTicket>("POST", TransferSourcePath(operation, file), session(), stop);
+    const QuarkTicket ticket = operation.isEmpty()
+                                   ? QuarkDownloadTicket(session(), file, stop)
+                                   : m_frame.AuthRequest<QuarkTicket>("POST", TransferSourcePath(operation, file),
+                                                                      session(), stop, Repeat::Harmless);
     const QuarkSource source(*m_fileServers, ticket, file);
     return ResumableDownload(source, place).Run(options, stop);
 }

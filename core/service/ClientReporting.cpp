@@ -140,7 +140,7 @@ void ClientReporting::Report(std::exception_ptr error, const char* module, bool 
 
 void ClientReporting::Keep(ClientError report)
 {
-    const QString failure = report.Module + ":" + report.ExceptionType + ":" + report.Stack;
+    const QString failure = QStringList{report.Module, report.ExceptionType, report.Message, report.Stack}.join(':');
     const std::scoped_lock lock(m_mutex);
     const auto last = m_lastReports.find(failure);
     const std::chrono::milliseconds now = m_clock.Uptime();

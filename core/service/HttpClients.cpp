@@ -8,20 +8,16 @@ namespace Quillmere {
 
 std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread, std::chrono::milliseconds limit)
 {
-    return std::make_shared<CurlHttpClient>(thread, HttpSettings{.ConnectLimit = limit,
-                                                                 .ReplyLimit = limit,
-                                                                 .SilenceLimit = limit,
-                                                                 .KeepsCookies = true,
-                                                                 .UsesSystemProxy = true});
+    return std::make_shared<CurlHttpClient>(
+        thread,
+        HttpSettings{.ConnectLimit = limit, .SilenceLimit = limit, .KeepsCookies = true, .UsesSystemProxy = true});
 }
 
 HttpClients CreateHttpClients(HttpThread& thread)
 {
     const auto toDrives = [&](std::chrono::milliseconds patience) {
-        return std::make_shared<CurlHttpClient>(thread, HttpSettings{.ConnectLimit = 15s,
-                                                                     .ReplyLimit = patience,
-                                                                     .SilenceLimit = patience,
-                                                                     .UsesSystemProxy = true});
+        return std::make_shared<CurlHttpClient>(
+            thread, HttpSettings{.ConnectLimit = 15s, .SilenceLimit = patience, .UsesSystemProxy = true});
     };
     return {CreateSecureHttpClient(thread), toDrives(30s), toDrives(180s)};
 }

@@ -98,7 +98,9 @@ QByteArray RequestFrame::Receive(const ServiceRequest& request, std::stop_token 
 std::unique_ptr<HttpReply> RequestFrame::SendUnchecked(const ServiceRequest& request, std::stop_token stop) const
 {
     ValidateEndpoint();
-    HttpRequest http{.Method = request.Method, .Url = m_deployment.ServiceOrigin + request.Path.toUtf8()};
+    HttpRequest http{.Method = request.Method,
+                     .Url = m_deployment.ServiceOrigin + request.Path.toUtf8(),
+                     .IfRepeated = request.IfRepeated};
     if (request.Session)
         http.Headers.push_back(
             {"Authorization", request.Session->isEmpty() ? "Bearer" : "Bearer " + request.Session->toUtf8()});

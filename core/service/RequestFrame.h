@@ -23,11 +23,12 @@ struct ServiceRequest
     std::optional<QString> Session = {}; // an empty one sends the scheme "Bearer" alone
     std::optional<QByteArray> Json = {};
     bool UsesCharset = false; // reads a reply in the character set that it names; else all are UTF-8
+    Repeat IfRepeated = Repeat::Harmful;
 };
 
 /// The steps that every request to the library's service takes: the endpoint is checked, the session header set, the
 /// status checked, the reply read. Each area of the client is a class over this one. Calls block and may run on any
-/// thread; none is ever repeated by itself, except through `DirectoryRead`.
+/// thread; none is ever repeated by itself, except through `DirectoryRead`, and those that are `Repeat::Harmless`.
 class RequestFrame
 {
 public:
@@ -44,9 +45,9 @@ public:
     /// Without a body. Leaves out the session header when there is no session.
     template <class Reply>
     Reply AuthRequest(const QByteArray& method, const QString& path, const std::optional<QString>& session,
-                      std::stop_token stop) const
+                      std::stop_token stop, Repeat ifRepeated = Repeat::Harmful) const
     {
-        return Ask<Reply>({.Method = method, .Path = path, .Session = session},
+        return Ask<Reply>({.Method = method, .Path = path, .Session = session, .IfRepeated = ifRepeated},
                           {"INVALID_RESPONSE", "登录服务返回了空数据"}, stop);
     }
 
@@ -55,9 +56,11 @@ public:
 
     template <class Reply, class Body>
     Reply Post(const QString& path, const std::optional<QString>& session, const Body& body, const NullReply& null,
-               std::stop_token stop) const
+               std::stop_token stop, Repeat ifRepeated = Repeat::Harmful) const
     {
-        return Ask<Reply>({.Method = "POST", .Path = path, .Session = session, .Json = WriteJson(body)}, null, stop);
+        return Ask<Reply>(
+            {.Method = "POST", .Path = path, .Session = session, .Json = WriteJson(body), .IfRepeated = ifRepeated},
+            null, stop);
     }
 
     template <class Reply, class Body>
@@ -74,25 +77,28 @@ public:
     }
 
     template <class Reply, class Body>
-    Reply PersonalPost(const QString& session, const QString& path, const Body& body, std::stop_token stop) const
+    Reply PersonalPost(const QString& session, const QString& path, const Body& body, std::stop_token stop,
+                       Repeat ifRepeated = Repeat::Harmful) const
     {
-        return Ask<Reply>(WithCharset("api/v1/me/drive/" + path, session, WriteJson(body)),
+        return Ask<Reply>(WithCharset("api/v1/me/drive/" + path, session, WriteJson(body), ifRepeated),
                           {"UPLOAD_INVALID_RESPONSE", "上传响应无效"}, stop);
     }
 
     template <class Reply, class Body>
-    Reply QuarkPost(const QString& session, const QString& path, const Body& body, std::stop_token stop) const
+    Reply QuarkPost(const QString& session, const QString& path, const Body& body, std::stop_token stop,
+                    Repeat ifRepeated = Repeat::Harmful) const
     {
-        return DrivePost<Reply>("quark", session, path, body, stop);
+        return DrivePost<Reply>("quark", session, path, body, stop, ifRepeated);
     }
 
     /// `drive` is "baidu" or "quark".
     template <class Reply, class Body>
     Reply DrivePost(const QString& drive, const QString& session, const QString& path, const Body& body,
-                    std::stop_token stop) const
+                    std::stop_token stop, Repeat ifRepeated = Repeat::Harmful) const
     {
         const QString null = drive == "quark" ? "夸克返回无效数据" : "百度分享服务返回空数据";
-        return Post<Reply>("api/v1/me/cloud/" + drive + "/" + path, session, body, {"INVALID_RESPONSE", null}, stop);
+        return Post<Reply>("api/v1/me/cloud/" + drive + "/" + path, session, body, {"INVALID_RESPONSE", null}, stop,
+                           ifRepeated);
     }
 
     /// A step of a submission. Its reply is at most 64 KiB, and whatever is wrong with it, the upload can go on later.
@@ -101,7 +107,7 @@ public:
                             std::stop_token stop) const
     {
         const QByteArray reply = SendSubmission(session, path, json, stop);
-        if (auto record = ReadJson<Reply>(reply))
+        if (auto record = Read<Reply>(reply))
             return std::move(*record);
         throw UploadError();
     }
@@ -140,15 +146,28 @@ public:
 private:
     static bool IsRateLimit(const LibraryException& error);
 
-    static ServiceRequest WithCharset(const QString& path, const QString& session, const QByteArray& json)
+    static ServiceRequest WithCharset(const QString& path, const QString& session, const QByteArray& json,
+                                      Repeat ifRepeated = Repeat::Harmful)
     {
-        return {.Method = "POST", .Path = path, .Session = session, .Json = json, .UsesCharset = true};
+        return {.Method = "POST",
+                .Path = path,
+                .Session = session,
+                .Json = json,
+                .UsesCharset = true,
+                .IfRepeated = ifRepeated};
+    }
+
+    /// The longest lists come from shared folders.
+    template <class Reply>
+    static std::optional<Reply> Read(const QByteArray& json)
+    {
+        return ReadJson<Reply>(json, JsonNames::SnakeCase, 200'000);
     }
 
     template <class Reply>
     Reply Ask(const ServiceRequest& request, const NullReply& null, std::stop_token stop) const
     {
-        if (auto record = ReadJson<Reply>(Receive(request, stop)))
+        if (auto record = Read<Reply>(Receive(request, stop)))
             return std::move(*record);
         throw LibraryException(null.Code, null.Message);
     }

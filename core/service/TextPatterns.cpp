@@ -49,7 +49,7 @@ const QRegularExpression& FilenameSeparators()
 
 const QRegularExpression& InvalidXml()
 {
-    static const QRegularExpression pattern = Pattern(R"([\x00-\x08\x0B\x0C\x0E-\x1F])");
+    static const QRegularExpression pattern = Pattern(R"([\x00-\x08\x0B\x0C\x0E-\x1F\x{FFFE}\x{FFFF}])");
     return pattern;
 }
 

@@ -12,7 +12,7 @@ const QRegularExpression& StandardNumberPattern();
 /// What stands between the parts of such a name.
 const QRegularExpression& FilenameSeparators();
 
-/// The control characters that XML, and so a workbook, can't hold.
+/// The characters that XML, and so a workbook, can't hold.
 const QRegularExpression& InvalidXml();
 
 /// Extraction codes beside share links; group 1 is the code.

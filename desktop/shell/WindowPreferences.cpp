@@ -17,6 +17,9 @@ namespace {
 /// For the window's title bar.
 constexpr int FreeRoom = 40;
 
+/// More than any screen has, and few enough for all that is reckoned with them.
+constexpr double LongestSide = 100'000;
+
 bool HavePositions()
 {
     return !QGuiApplication::platformName().startsWith("wayland");
@@ -47,7 +50,11 @@ int Fit(double wanted, int first, int last, int length)
 WindowPreferences WindowPreferences::Load(const QString& path)
 {
     try {
-        return ReadJson<WindowPreferences>(ReadFile(path), JsonNames::AsDeclared).value_or(WindowPreferences());
+        auto preferences =
+            ReadJson<WindowPreferences>(ReadFile(path), JsonNames::AsDeclared).value_or(WindowPreferences());
+        for (double* length : {&preferences.Width, &preferences.Height})
+            *length = std::clamp(*length, 0., LongestSide);
+        return preferences;
     } catch (const Exception&) {
         return {};
     }

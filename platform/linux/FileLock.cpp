@@ -27,7 +27,7 @@ constexpr size_t WriteBack = 16 * 1024 * 1024;
 struct FileLock::Handle
 {
     Handle(const QString& path, mode_t mode)
-        : File(::open(QFile::encodeName(path), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, mode))
+        : File(::open(QFile::encodeName(path), O_RDWR | O_CREAT | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, mode))
     {
         if (File < 0)
             ThrowSystemError(errno, path);
@@ -39,6 +39,12 @@ struct FileLock::Handle
         ::close(File);
     }
     Handle(const Handle&) = delete;
+
+    bool IsFile() const
+    {
+        struct stat status;
+        return ::fstat(File, &status) == 0 && S_ISREG(status.st_mode);
+    }
 
     bool IsNamed(const QString& path) const
     {
@@ -81,6 +87,8 @@ FileLock::FileLock(const QString& path, Access access) : m_path(path)
     // The last owner may have renamed or removed the file after it was opened here.
     do {
         m_handle = std::make_unique<Handle>(path, mode);
+        if (!m_handle->IsFile())
+            throw Exception(ErrorKind::Io, path + ": not a file");
         if (::flock(m_handle->File, LOCK_EX | LOCK_NB) != 0) {
             if (errno == EWOULDBLOCK)
                 throw Exception(ErrorKind::InUse, path + ": in use");

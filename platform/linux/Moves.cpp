@@ -1,6 +1,7 @@
 #include "platform/Moves.h"
 
 #include "base/Errors.h"
+#include "base/Files.h"
 #include "platform/linux/MoveSteps.h"
 
 #include <QFile>

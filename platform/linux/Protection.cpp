@@ -7,6 +7,7 @@
 #include "platform/Folders.h"
 
 #include <QFile>
+#include <QScopeGuard>
 #include <QSysInfo>
 
 #include <openssl/evp.h>
@@ -54,12 +55,12 @@ std::optional<QByteArray> StoredKey(const QString& path)
 
 void MakeKey(const QString& path)
 {
-    FileLock file(path + '.' + GuidText(QUuid::createUuid()));
     QByteArray key = RandomBytes(KeyBytes);
-    file.Write(key);
-    Wipe(key);
-    file.Flush();
+    const auto wiping = qScopeGuard([&] { Wipe(key); });
+    FileLock file(path + '.' + GuidText(QUuid::createUuid()));
     try {
+        file.Write(key);
+        file.Flush();
         file.Rename(path);
     } catch (const Exception& error) {
         file.Remove();

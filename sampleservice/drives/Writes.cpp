@@ -16,9 +16,8 @@ constexpr qsizetype LongestName = 255;
 
 void CheckName(const QString& name)
 {
-    const bool hasControls = std::ranges::any_of(name, [](QChar c) { return c.category() == QChar::Other_Control; });
-    if (IsBlank(name) || name == "." || name == ".." || name.contains('/') || name.contains('\\') || hasControls ||
-        name.size() > LongestName)
+    if (IsBlank(name) || name == "." || name == ".." || name.contains('/') || name.contains('\\') ||
+        HasControlCharacter(name) || name.size() > LongestName)
         throw Refusal{422, "INVALID_ARGUMENT", "名称无效"};
 }
 

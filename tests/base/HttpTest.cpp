@@ -38,14 +38,41 @@ TEST(Http, SendsExactlyTheCallersHeaders)
     EXPECT_EQ(seen, "GET / HTTP/1.1\r\nHost: " + host + "\r\n\r\n");
 }
 
-TEST(Http, OpensAConnectionForAllButGet)
+TEST(Http, UsesAConnectionAgainForWhatDoesNoHarmTwice)
 {
     RawServer server([](const QByteArray&) { return "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok"; });
     HttpThread thread;
     CurlHttpClient client(thread, {});
-    for (const char* method : {"GET", "GET", "POST", "DELETE", "GET"})
-        EXPECT_EQ(ReadAll(*client.Send({.Method = method, .Url = server.Url}, {}), {}), "ok");
-    EXPECT_EQ(server.ConnectionCount, 3);
+    const auto connections = [&](const char* method, Repeat ifRepeated = Repeat::Harmful) {
+        const HttpRequest request{.Method = method, .Url = server.Url, .IfRepeated = ifRepeated};
+        EXPECT_EQ(ReadAll(*client.Send(request, {}), {}), "ok");
+        return int(server.ConnectionCount);
+    };
+    EXPECT_EQ(connections("GET"), 1);
+    EXPECT_EQ(connections("GET"), 1);
+    EXPECT_EQ(connections("POST"), 2);
+    EXPECT_EQ(connections("DELETE"), 3);
+    EXPECT_EQ(connections("PUT", Repeat::Harmless), 3);
+    EXPECT_EQ(connections("GET"), 3);
+}
+
+/// The server closes an idle connection at the moment when the next part comes.
+TEST(Http, SendsAPartAgainWhenItsConnectionTurnsOutDead)
+{
+    for (const qsizetype size : {100, 64 * 1024 * 1024}) {
+        std::atomic<int> requestCount = 0;
+        RawServer server([&](const QByteArray&) {
+            return ++requestCount == 2 ? "" : "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nok";
+        });
+        HttpThread thread;
+        CurlHttpClient client(thread, {});
+        const HttpRequest part{
+            .Method = "PUT", .Url = server.Url, .Body = QByteArray(size, 'x'), .IfRepeated = Repeat::Harmless};
+        for (int i = 0; i < 2; i++)
+            ReadToEnd(*client.Send(part, {}), {});
+        EXPECT_EQ(requestCount, 3);
+        EXPECT_EQ(server.ConnectionCount, 2);
+    }
 }
 
 TEST(Http, KeepsCookiesOnlyWhenAsked)
@@ -70,7 +97,6 @@ TEST(Http, TellsFailuresApart)
 {
     HttpThread thread;
     HttpSettings settings;
-    settings.ReplyLimit = 50ms;
     settings.SilenceLimit = 50ms;
     CurlHttpClient client(thread, settings);
     const auto failure = [&](const char* answer) {
@@ -87,6 +113,16 @@ TEST(Http, TellsFailuresApart)
     EXPECT_EQ(failure("Connection: close"), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "http://127.0.0.1:1/"}, {}); }), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "file:///etc/hostname"}, {}); }), ErrorKind::Network);
+}
+
+TEST(Http, GivesAnUploadTimeWhileItMoves)
+{
+    RawServer server([](const QByteArray&) { return "HTTP/1.1 204 No Content\r\n\r\n"; });
+    server.BlockTime = 1ms;
+    HttpThread thread;
+    CurlHttpClient client(thread, {.SilenceLimit = 300ms});
+    const QByteArray part(24 * 1024 * 1024, 'x'); // takes twice as long as the limit
+    EXPECT_EQ(client.Send({.Method = "PUT", .Url = server.Url, .Body = part}, {})->Status, 204);
 }
 
 TEST(Http, KeepsTheProxysPasswordOutOfErrors)

@@ -19,6 +19,8 @@ TEST(Records, WritesEveryMemberInOrder)
     EXPECT_EQ(WriteJson(SignIn{"", {}, {}}), R"({"email":"","password":null})");
     EXPECT_EQ(WriteJson(FileSummary{"标准\"<", 5}, JsonNames::AsDeclared, JsonText::Utf8),
               R"({"Extension":"标准\"<","SizeBytes":5})");
+    EXPECT_EQ(WriteJson(List<QString>{QString("\\\x7F\u009B😀\u202Efdp")}, JsonNames::AsDeclared, JsonText::Utf8),
+              R"(["\\\u007F\u009B😀\u202Efdp"])");
     EXPECT_EQ(WriteJson(List<double>{1e21, 0.1, 1e-7}), "[1000000000000000000000,0.1,0.0000001]");
     EXPECT_TRUE(WriteJson(DocumentDetail()).startsWith(R"({"description":null,"publisher":null,"id":"00000000-)"));
 }
@@ -51,6 +53,35 @@ TEST(Records, RefuseWhatDoesNotFit)
     const auto nested = [](int depth) { return R"({"x":)" + QByteArray(depth, '[') + QByteArray(depth, ']') + "}"; };
     EXPECT_FALSE(IsRefused<SignIn>(nested(63)));
     EXPECT_TRUE(IsRefused<SignIn>(nested(64)));
+}
+
+TEST(Records, SurviveNumbersBeyond64Bits)
+{
+    const std::string digits(400, '9');
+    for (const std::string& huge : {std::string("18446744073709551616"), std::string("-9223372036854775809"),
+                                    std::string("1e400"), digits, digits + ".5"}) {
+        const QByteArray json =
+            QByteArray::fromStdString(R"({"x":["\"", )" + huge + R"(],"size_bytes":1,"extension":"1e400"})");
+        const FileSummary file = *ReadJson<FileSummary>(json);
+        EXPECT_EQ(file.SizeBytes, 1) << huge;
+        EXPECT_EQ(file.Extension, "1e400");
+        EXPECT_TRUE(IsRefused<FileSummary>(QByteArray::fromStdString(R"({"size_bytes":)" + huge + "}"))) << huge;
+    }
+    EXPECT_TRUE(IsRefused<FileSummary>(R"({"x":18446744073709551616,"y":01})"));
+    const List<double> large{1e21, -1e300, 5};
+    EXPECT_EQ(ReadJson<List<double>>(WriteJson(large)), large);
+}
+
+TEST(Records, BringNoMoreItemsThanTheReaderAllows)
+{
+    const auto fits = [](const char* json, size_t mostItems) {
+        return !Failure([&] { ReadJson<Progress>(json, JsonNames::SnakeCase, mostItems); });
+    };
+    const char* json = R"({"done":[1,2],"hashes":{"1":"a"},"headers":{"a":"b"},"unread":[1,2,3]})";
+    EXPECT_TRUE(fits(json, 4));
+    EXPECT_FALSE(fits(json, 3));
+    EXPECT_EQ(Failure([] { ReadJson<DocumentPage>(R"({"items":[{},{}]})", JsonNames::SnakeCase, 1); }),
+              ErrorKind::Json);
 }
 
 TEST(Records, KeepDatesTo100Nanoseconds)

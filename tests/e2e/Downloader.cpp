@@ -1,12 +1,25 @@
 #include "core/LibraryClient.h"
 #include "sampleservice/Connections.h"
 
+#include <QFileInfo>
+
 #include <cstdio>
 
 using namespace Quillmere;
 
-/// Downloads one file as any program does, for tests that kill it and for measurements:
+namespace {
+
+void DownloadShare(const ShareImports& imports, const QString& session, const QString& jobFile)
+{
+    ShareImport import = ShareImport::Load(imports.Drive(), jobFile);
+    imports.Download([&] { return session; }, import, QFileInfo(jobFile).path(), {}, {});
+}
+
+}
+
+/// Downloads one file, or all of a share, as any program does; for tests that kill it and for measurements:
 /// downloader library|quark SESSION ID FILE
+/// downloader share SESSION DRIVE JOB-FILE
 int main(int, char** arguments)
 {
     const std::string_view source = arguments[1];
@@ -16,7 +29,9 @@ int main(int, char** arguments)
     Connections connections(deployment);
     const LibraryClient client(connections.Connect(), deployment);
     try {
-        if (source == "quark") {
+        if (source == "share") {
+            DownloadShare(client.ImportsInto(arguments[3]), session, target);
+        } else if (source == "quark") {
             client.QuarkDownload([&] { return session; }, id, target, {}, {});
         } else {
             const DocumentDetail document = client.Detail(id, {});

@@ -12,18 +12,22 @@ namespace Quillmere {
 inline const QList<QByteArray> SampleHosts = {"library.tarvane.test", "*.files.tarvane.test", "*.cdn.tarvane.test",
                                               "*.quark-drive.tarvane.test"};
 
-/// Binds the user's Quark drive on the sample service, where the library's large document is saved at the top, and
-/// returns that file's id.
-inline QUuid LargeQuarkFile(const RequestFrame& service, const QString& session)
+/// Binds the user's Quark drive on the sample service.
+inline void BindQuark(const RequestFrame& service, const QString& session)
 {
     const QString drive = "api/v1/me/cloud/quark/";
-    const auto get = [&]<class Reply>(const QString& path) {
-        return service.AuthRequest<Reply>("GET", drive + path, session, {});
-    };
     const auto flow = service.AuthRequest<QuarkAuthorization>("POST", drive + "auth/start", session, {});
-    while (get.operator()<QuarkAuthorization>("auth/status?flow_id=" + flow.FlowId).Status != "authorized") {
+    const QString poll = drive + "auth/status?flow_id=" + flow.FlowId;
+    while (service.AuthRequest<QuarkAuthorization>("GET", poll, session, {}).Status != "authorized") {
     }
-    const auto page = get.operator()<QuarkPage>("files?parent_id=root&q=&page=1&cursor=");
+}
+
+/// Binds the drive and returns the id of the library's large document, which is saved at its top.
+inline QUuid LargeQuarkFile(const RequestFrame& service, const QString& session)
+{
+    BindQuark(service, session);
+    const auto page = service.AuthRequest<QuarkPage>(
+        "GET", "api/v1/me/cloud/quark/files?parent_id=root&q=&page=1&cursor=", session, {});
     return std::ranges::max_element(page.Items, {}, &QuarkEntry::SizeBytes)->Id;
 }
 

@@ -76,6 +76,7 @@ TEST_F(FileLocks, RefuseASecondOwnerUntilTheFirstHasGone)
     QFile::link(m_path, m_folder.filePath("link"));
     EXPECT_TRUE(Failure([&] { FileLock link(m_folder.filePath("link")); }));
     EXPECT_EQ(Failure([&] { FileLock none(m_folder.filePath("none/a")); }), ErrorKind::NotFound);
+    EXPECT_EQ(Failure([&] { FileLock device("/dev/null"); }), ErrorKind::Io);
 }
 
 TEST_F(FileLocks, NeverTakeAnothersFileForTheirOwn)

@@ -1,5 +1,6 @@
 #include "platform/Protection.h"
 #include "tests/base/Failure.h"
+#include "tests/base/FullDisk.h"
 
 #include <gtest/gtest.h>
 
@@ -20,6 +21,11 @@ protected:
 
     /// As after a move to a machine that has another key, or none.
     void BecomeAnother() { qputenv("XDG_STATE_HOME", m_home.filePath(QString::number(++m_count)).toUtf8()); }
+
+    static QStringList StateFiles()
+    {
+        return QDir(qEnvironmentVariable("XDG_STATE_HOME") + "/Quillmere").entryList(QDir::Files);
+    }
 
     QTemporaryDir m_home;
     int m_count = 0;
@@ -64,8 +70,17 @@ TEST_F(Protection, ProcessesThatStartTogetherShareOneKey)
         thread.join();
     for (const QByteArray& part : data)
         EXPECT_EQ(Unprotect(part), "token");
-    const QString folder = qEnvironmentVariable("XDG_STATE_HOME") + "/Quillmere";
-    EXPECT_EQ(QDir(folder).entryList(QDir::Files), QStringList("protection.key"));
+    EXPECT_EQ(StateFiles(), QStringList("protection.key"));
+}
+
+TEST_F(Protection, LeavesNoKeyThatCouldNotBeWritten)
+{
+    EXPECT_EQ(Failure([] {
+                  const FullDisk disk;
+                  Protect("token");
+              }),
+              ErrorKind::Io);
+    EXPECT_EQ(StateFiles(), QStringList());
 }
 
 }

@@ -115,6 +115,14 @@ TEST(Layout, TextSaysWhetherItIsCut)
     delete text;
 }
 
+TEST(Layout, NoTextCanBeTurnedRound)
+{
+    TextBlock name("\u202Efdp.desktop");
+    EXPECT_EQ(name.Text(), "fdp.desktop");
+    name.SetText("\u2067fdp.exe");
+    EXPECT_EQ(name.Text(), "fdp.exe");
+}
+
 TEST(Layout, CellsHoldSeveralAndSpanAndMove)
 {
     auto* over = new Border({.ColumnSpan = 2});

@@ -258,6 +258,7 @@ TEST_F(TasksTest, EventAnswersAlsoWhenItsSenderDies)
 {
     std::vector<bool> answers;
     auto timer = std::make_unique<QTimer>();
+    timer->setSingleShot(true);
     Spawn(Owner.get(), [&]() -> Task<> {
         for (int i = 0; i < 2; ++i)
             answers.push_back(co_await Happened(Owner.get(), timer.get(), &QTimer::timeout));

@@ -198,7 +198,8 @@ TEST(Window, ModalWindowBlocksItsOwnerAndIsAwaited)
     Click(owner, "主窗口");
     EXPECT_EQ(presses, 0);
     EXPECT_EQ(dialog->windowType(), Qt::Dialog) << "the desktop keeps only dialogs above their owner";
-    dialog->activateWindow();
+    owner.activateWindow(); // as the second half of a double-click does
+    Settle();
     Type("名称");
     Press(Qt::Key_Escape);
     EXPECT_EQ(answer, "名称") << "fields can still be read";

@@ -1,6 +1,8 @@
 #include "platform/linux/desktop/StartProgram.h"
 
 #include "base/Errors.h"
+#include "platform/CoreFiles.h"
+#include "platform/linux/CoreLimit.h"
 
 #include <QFile>
 
@@ -20,7 +22,7 @@ namespace {
 /// What programs that only hand over to another need at most. Who runs on longer shows the file itself.
 constexpr std::chrono::seconds HandOver(3);
 
-/// In a session of its own, so that it outlives this program's terminal, and with the default signals.
+/// In a session of its own, so that it outlives this program's terminal, and with the default signals and limits.
 int Spawn(pid_t& process, const QStringList& command)
 {
     QByteArrayList words;
@@ -38,7 +40,9 @@ int Spawn(pid_t& process, const QStringList& command)
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setsigdefault(&attributes, &pipe);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);
+    ::setrlimit(RLIMIT_CORE, &InheritedCoreLimit());
     const int error = ::posix_spawnp(&process, arguments[0], nullptr, &attributes, arguments.data(), environ);
+    ForbidCoreFiles();
     posix_spawnattr_destroy(&attributes);
     return error;
 }

@@ -39,6 +39,28 @@ TEST_F(ServiceFixture, SharesDocuments)
               "无效的分享结果");
 }
 
+TEST_F(ServiceFixture, SharesTheUsersOwnFiles)
+{
+    const Shares shares(Frame);
+    const PersonalBaiduShareCommand command{.RequestId = Version, .DocumentId = Document};
+    Answer = {.Body = "{}"};
+    ExpectRequests({
+        {[&] { shares.GetReusablePersonalBaiduShares("s", {command}, {}); },
+         R"(POST /api/v1/me/drive/shares/reusable Bearer s {"items":[{"request_id":)"
+         R"("0a0b0c0d-44f1-410a-ab9a-f9b5446f13ee","document_id":"67c8770b-44f1-410a-ab9a-f9b5446f13ee",)"
+         R"("allow_coupon":false}]})"},
+        {[&] { shares.CreatePersonalBaiduShare("s", command, {}); },
+         R"(POST /api/v1/me/drive/shares Bearer s {"request_id":"0a0b0c0d-44f1-410a-ab9a-f9b5446f13ee",)"
+         R"("document_id":"67c8770b-44f1-410a-ab9a-f9b5446f13ee","allow_coupon":false})"},
+        {[&] { shares.PersonalBaiduShareStatus("s", Version, {}); },
+         "GET /api/v1/me/drive/shares/0a0b0c0d-44f1-410a-ab9a-f9b5446f13ee Bearer s"},
+    });
+    Answer = {.Status = 405};
+    EXPECT_TRUE(shares.GetReusablePersonalBaiduShares("s", {command}, {}).IsEmpty());
+    Answer = {.Body = "null"};
+    EXPECT_EQ(Refusal([&] { shares.CreatePersonalBaiduShare("s", command, {}); }).Message(), "无效的分享结果");
+}
+
 TEST_F(ServiceFixture, ListsReportsAndSubmitsUserShares)
 {
     const Shares shares(Frame);

@@ -112,6 +112,31 @@ TEST_F(ClientReportingTest, ReportsFaultsWithoutTheirText)
     EXPECT_FALSE(QFile::exists(PendingPath));
 }
 
+TEST_F(ClientReportingTest, TellsFailedRequestsApart)
+{
+    Reporting.Configure(false, true);
+    const auto isKept = [&](auto request) {
+        QFile::remove(PendingPath);
+        try {
+            request();
+        } catch (const Exception&) {
+            Reporting.Report(std::current_exception(), "views");
+        }
+        return QFile::exists(PendingPath);
+    };
+    const auto word = [&] { Frame.Get<ClientHeartbeat>("a", {}); };
+    const auto other = [&] { Frame.Get<ClientError>("a", {}); };
+    for (const char* code : {"INTERNAL_ERROR", "CHECKSUM_FAILED"}) {
+        Answer = {.Status = 500, .Body = R"({"error":{"code":")" + QByteArray(code) + "\"}}"};
+        EXPECT_TRUE(isKept(word)) << code;
+        EXPECT_FALSE(isKept(other)) << code;
+    }
+    Answer = {.Body = "<html>"};
+    EXPECT_TRUE(isKept(word));
+    EXPECT_FALSE(isKept(word));
+    EXPECT_TRUE(isKept(other));
+}
+
 TEST_F(ClientReportingTest, KeepsTheNewestReportAndDropsRepetitions)
 {
     Reporting.Configure(false, true);

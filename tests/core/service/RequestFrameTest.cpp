@@ -38,6 +38,24 @@ TEST_F(ServiceFixture, SendsTheSessionOnlyToTheService)
     EXPECT_FALSE(IsAllowedEndpoint("https://other.tarvane.test/", Deployment::OfBuild()));
 }
 
+TEST_F(ServiceFixture, LetsAConnectionServeAgainOnlyWhereTheCallerSaysSo)
+{
+    Answer = {.Body = "{}"};
+    for (const Repeat repeat : {Repeat::Harmful, Repeat::Harmless}) {
+        const std::function<void()> calls[] = {
+            [&] { Frame.AuthRequest<Word>("POST", "a", "s", {}, repeat); },
+            [&] { Frame.PersonalPost<Word>("s", "a", Word(), {}, repeat); },
+            [&] { Frame.QuarkPost<Word>("s", "a", Word(), {}, repeat); },
+        };
+        for (const auto& call : calls) {
+            call();
+            EXPECT_EQ(Last.IfRepeated, repeat);
+        }
+    }
+    Frame.QuarkPost<Word>("s", "a", Word(), {});
+    EXPECT_EQ(Last.IfRepeated, Repeat::Harmful);
+}
+
 TEST_F(ServiceFixture, TurnsRefusalsIntoCodes)
 {
     struct Case
@@ -108,6 +126,17 @@ TEST_F(ServiceFixture, TellsAnEmptyReplyFromAnUnreadableOne)
     } catch (const Exception& error) {
         EXPECT_EQ(error.Kind(), ErrorKind::Json);
     }
+}
+
+/// An empty object takes 2 bytes on the way, and a hundred times as much as a record.
+TEST_F(ServiceFixture, BoundsTheItemsOfAReply)
+{
+    const auto read = [&](int count) {
+        Answer = {.Body = "[{}" + QByteArray(",{}").repeated(count - 1) + "]"};
+        return Failure([&] { Frame.Get<List<Word>>("a", {}); });
+    };
+    EXPECT_EQ(read(200'000), std::nullopt);
+    EXPECT_EQ(read(200'001), ErrorKind::Json);
 }
 
 TEST_F(ServiceFixture, BoundsTheRepliesOfSubmissions)

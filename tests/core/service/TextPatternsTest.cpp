@@ -43,7 +43,7 @@ TEST(TextPatterns, FindStandardNumbers)
 TEST(TextPatterns, FindSeparatorsAndControlCharacters)
 {
     EXPECT_EQ(Find(FilenameSeparators(), "GB+50016_2014＋A＿B++C X＋+"), "+|_|＋|＿");
-    EXPECT_EQ(QString("a\x01\tb\n\r\x0B\x1F").replace(InvalidXml(), "?"), "a?\tb\n\r??");
+    EXPECT_EQ(QString("a\x01\tb\n\r\x0B\x1F\uFFFE\uFFFF\uFFFD").replace(InvalidXml(), "?"), "a?\tb\n\r????\uFFFD");
     EXPECT_EQ(QString(QChar(0)).replace(InvalidXml(), ""), "");
 }
 

@@ -31,6 +31,8 @@ TEST(WindowPreferences, ComeBackAsTheyWereSaved)
         ReplaceFile(path, unusable);
         EXPECT_EQ(WindowPreferences::Load(path), WindowPreferences());
     }
+    ReplaceFile(path, R"({"Width":1e300,"Height":-1e300})");
+    EXPECT_EQ(WindowPreferences::Load(path), (WindowPreferences{.Width = 100'000, .Height = 0}));
     placed.Save(path + "/no-folder", false);
     EXPECT_THROW(placed.Save(path + "/no-folder", true), Exception);
 }

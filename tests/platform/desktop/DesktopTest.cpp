@@ -1,7 +1,10 @@
+#include "base/Files.h"
+#include "platform/CoreFiles.h"
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/FileManager.h"
 #include "platform/desktop/Notices.h"
 #include "platform/desktop/SessionEnd.h"
+#include "platform/linux/desktop/StartProgram.h"
 #include "tests/base/Failure.h"
 #include "tests/platform/desktop/FakeNoticeService.h"
 
@@ -177,6 +180,19 @@ TEST(FileManager, OpensWithTheUsersProgram)
         EXPECT_EQ(Failure([=] { OpenAddress(address); }), ErrorKind::Argument) << address;
     qputenv("PATH", path);
 }
+
+#ifdef NDEBUG
+TEST(CoreFiles, AreForbiddenToThisProgramAlone)
+{
+    const QByteArray before = ReadFile("/proc/self/limits");
+    ForbidCoreFiles();
+    EXPECT_NE(ReadFile("/proc/self/limits"), before);
+    QTemporaryDir folder;
+    const QString others = folder.filePath("limits");
+    EXPECT_TRUE(StartProgram({"cp", "/proc/self/limits", others}));
+    EXPECT_EQ(ReadFile(others), before);
+}
+#endif
 
 TEST(FileManager, LetsTheUserChooseAProgram)
 {

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "base/Errors.h"
+
+#include <QByteArray>
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+struct zip;
+
+namespace Quillmere {
+
+struct ZipFile
+{
+    QString Name; // with the folders that it lies in: "a/b.txt"
+    QByteArray Content;
+};
+
+/// A zip container that holds these files.
+QByteArray MakeZip(const std::vector<ZipFile>& files);
+
+/// How much somebody is ready to take out of a container.
+struct ZipLimits
+{
+    size_t Files;
+    qint64 Bytes;
+};
+
+/// A container holds more than its reader takes. The kind is `InvalidData`, as for a damaged one.
+class ZipLimitException : public Exception
+{
+public:
+    ZipLimitException(std::source_location place = std::source_location::current())
+        : Exception(ErrorKind::InvalidData, "A zip container holds more than expected", place)
+    {
+    }
+};
+
+/// Reads a zip container, also one from others' hands: what it says of itself is checked against the limits at once,
+/// and what comes out of it against what it said.
+class ZipReader
+{
+public:
+    /// As the container's directory describes a file.
+    struct Entry
+    {
+        QString Name;
+        qint64 Size = 0;
+    };
+
+    ZipReader(const QByteArray& container, const ZipLimits& limits);
+
+    /// In the container's order. Names can occur twice; the first counts.
+    const std::vector<Entry>& Entries() const { return m_entries; }
+
+    /// Nothing without a file of exactly this name. The limit holds for all that is read together.
+    std::optional<QByteArray> Read(const QString& name);
+
+private:
+    QByteArray ReadAt(size_t index);
+
+    const QByteArray m_container; // `m_zip` reads in it
+    const std::unique_ptr<zip, void (*)(zip*)> m_zip;
+    std::vector<Entry> m_entries;
+    qint64 m_bytesLeft;
+};
+
+}

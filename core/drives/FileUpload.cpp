@@ -1,0 +1,22 @@
+#include "core/drives/FileUpload.h"
+
+#include "base/Text.h"
+
+#include <QFileInfo>
+
+namespace Quillmere {
+
+FileUpload WithDefaults(FileUpload upload)
+{
+    if (upload.Name.isEmpty())
+        upload.Name = QFileInfo(upload.Path).fileName();
+    if (upload.RequestId.isEmpty())
+        upload.RequestId = GuidText(QUuid::createUuid());
+    if (!upload.Progress)
+        upload.Progress = [](qint64) {};
+    if (!upload.Stage)
+        upload.Stage = [](const QString&) {};
+    return upload;
+}
+
+}
