@@ -1,9 +1,7 @@
 #include "core/baidu/BaiduBatchShareQueue.h"
 
 #include "base/Text.h"
-#include "core/service/HttpsAddress.h"
 
-#include <QRegularExpression>
 #include <QScopeGuard>
 
 using namespace std::chrono_literals;
@@ -291,19 +289,11 @@ void BaiduBatchShareQueue::Accept(BatchShareItem& item, const PersonalBaiduShare
     item.RetryAfter = result.RetryAfter;
     const State state = StateOf(result.Status);
     if (state == State::Completed) {
-        if (!result.Share || !IsUsable(*result.Share))
+        if (!result.Share || !IsUsable(*result.Share, m_host, m_clock.Now()))
             throw LibraryException("INVALID_RESPONSE", "分享结果无效");
         item.Share = result.Share;
     }
     Set(item, state, result.Message);
-}
-
-bool BaiduBatchShareQueue::IsUsable(const DocumentShare& share) const
-{
-    static const QRegularExpression code("^[0-9a-z]{4}\\z");
-    const std::optional<QUrl> address = ReadHttpsAddress(RequestedAddress(share.ShareUrl));
-    return address && address->host() == m_host && code.match(share.ExtractionCode).hasMatch() &&
-           share.ExpiresAt > m_clock.Now();
 }
 
 void BaiduBatchShareQueue::Set(BatchShareItem& item, BatchShareState state, const std::optional<QString>& message)

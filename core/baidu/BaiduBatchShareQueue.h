@@ -86,7 +86,6 @@ private:
     void TakeSlot(std::stop_token stop);
     void CheckOwner(const std::stop_token& stop) const;
     void Accept(BatchShareItem& item, const PersonalBaiduShareResult& result);
-    bool IsUsable(const DocumentShare& share) const;
     void Set(BatchShareItem& item, BatchShareState state, const std::optional<QString>& message = {});
     void Replace(std::initializer_list<BatchShareState> states, BatchShareState by,
                  const std::optional<QString>& message = {});

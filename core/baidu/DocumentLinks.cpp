@@ -1,9 +1,6 @@
 #include "core/baidu/DocumentLinks.h"
 
 #include "base/Text.h"
-#include "core/service/HttpsAddress.h"
-
-#include <QRegularExpression>
 
 namespace Quillmere {
 
@@ -64,10 +61,7 @@ DocumentShare DocumentLinks::MakeDocumentLink(const PendingCommands& commands, c
 
 DocumentShare DocumentLinks::Checked(const DocumentShare& share) const
 {
-    static const QRegularExpression code("^[0-9a-z]{4}\\z");
-    const std::optional<QUrl> url = ReadHttpsAddress(share.ShareUrl.toUtf8());
-    if (!url || !EqualsIgnoringCase(url->host(), m_deployment.BaiduShareHost) ||
-        !code.match(share.ExtractionCode).hasMatch() || share.ExpiresAt <= m_clock.Now())
+    if (!IsUsable(share, m_deployment.BaiduShareHost, m_clock.Now()))
         throw LibraryException("INVALID_RESPONSE", "分享结果无效");
     return share;
 }

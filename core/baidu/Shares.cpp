@@ -1,6 +1,9 @@
 #include "core/baidu/Shares.h"
 
 #include "base/Text.h"
+#include "core/service/HttpsAddress.h"
+
+#include <QRegularExpression>
 
 namespace Quillmere {
 
@@ -90,6 +93,13 @@ UserShareImportResult Shares::SubmitUserShares(const QString& session, const Use
 {
     return m_frame.Post<UserShareImportResult>("api/v1/user-shares/imports", session, import,
                                                {"INVALID_RESPONSE", "分享提交结果无效"}, stop);
+}
+
+bool IsUsable(const DocumentShare& share, const QString& host, const DateTime& now)
+{
+    static const QRegularExpression code("^[0-9a-z]{4}\\z");
+    const std::optional<QUrl> address = ReadHttpsAddress(RequestedAddress(share.ShareUrl));
+    return address && address->host() == host && code.match(share.ExtractionCode).hasMatch() && share.ExpiresAt > now;
 }
 
 }

@@ -50,4 +50,7 @@ private:
     const RequestFrame& m_frame;
 };
 
+/// Whether the link leads to the drive's own pages on this host, and still opens.
+bool IsUsable(const DocumentShare& share, const QString& host, const DateTime& now);
+
 }

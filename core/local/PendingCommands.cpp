@@ -6,7 +6,6 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "platform/FileLock.h"
-#include "platform/Moves.h"
 
 #include <QFile>
 
@@ -81,7 +80,6 @@ void PendingCommands::Write(PendingCommand command) const
 {
     command.SentAt = m_clock.Now();
     ReplaceFile(PathOf(command.User, command.Subject), WriteJson(command, JsonNames::AsDeclared));
-    FlushFolder(m_folder);
 }
 
 void PendingCommands::Remove(const PendingCommand& command) const

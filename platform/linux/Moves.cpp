@@ -72,13 +72,4 @@ void MoveWithoutReplacing(const QString& from, const QString& to)
     FlushFolder(QFileInfo(to).absolutePath());
 }
 
-void FlushFolder(const QString& folder)
-{
-    const int handle = ::open(QFile::encodeName(folder), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (handle < 0)
-        return;
-    ::fsync(handle);
-    ::close(handle);
-}
-
 }

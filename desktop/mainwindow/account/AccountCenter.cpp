@@ -129,9 +129,10 @@ void AccountCenter::Read()
             if (fresh)
                 TakeUser(*fresh, mine);
             else
-                m_shown = {.State = Phase::Unavailable,
+                m_shown = {.State = Phase::Ready,
                            .User = user,
                            .IsWalletUnavailable = true,
+                           .Baidu = {.State = DrivePhase::Unavailable},
                            .Quark = {.State = DrivePhase::Unavailable},
                            .Status = "账户信息暂不可用，请刷新。",
                            .IsStatusWarning = true};
@@ -248,11 +249,9 @@ void AccountCenter::ShowStatus(const QString& warning)
 Task<> AccountCenter::SignOut()
 {
     m_reads.Begin();
-    m_shown = {.State = Phase::SigningOut,
-               .User = m_shown.User,
-               .Baidu = m_shown.Baidu,
-               .Quark = m_shown.Quark,
-               .Status = "正在退出登录…"};
+    m_shown.State = Phase::SigningOut;
+    m_shown.Status = "正在退出登录…";
+    m_shown.IsStatusWarning = false;
     Render();
     const QString trouble = co_await For(this, m_actions.SignOut());
     if (trouble.isEmpty()) // the account has told of its end

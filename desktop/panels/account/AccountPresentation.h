@@ -27,7 +27,7 @@ struct DriveConnection
 /// What the account panel shows. Without a user, nobody is signed in.
 struct AccountPresentation
 {
-    enum class Phase { Reading, Ready, Unavailable, SigningOut };
+    enum class Phase { Reading, Ready, SigningOut };
 
     Phase State = Phase::Reading;
     bool IsReading = false; // some part of it, perhaps with what was known before still on display
