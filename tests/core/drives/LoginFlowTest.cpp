@@ -122,7 +122,7 @@ TEST_F(LoginFlowTest, GivesUpTheCodeOfAUserWhoLeaves)
               ErrorKind::Cancelled);
     EXPECT_EQ(Cancelled, 1);
     EXPECT_EQ(Failure([&] { Quark.Run([](const LoginState&) {}, user.get_token()); }), ErrorKind::Cancelled);
-    EXPECT_EQ(Cancelled, 2) << "the service had begun to make it";
+    EXPECT_EQ(Cancelled, 1) << "no other was asked for";
 }
 
 TEST_F(LoginFlowTest, SignsInWithTheDriveItself)
