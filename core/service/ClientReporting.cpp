@@ -17,20 +17,6 @@ constexpr int MostAttempts = 6;
 constexpr auto LongestWait = 24h * 7;
 constexpr auto RepetitionWindow = 5min;
 
-/// Programs that start together want the file at the same moment.
-FileLock LockSoon(const QString& path, const Clock& clock)
-{
-    for (int attempt = 1;; attempt++) {
-        try {
-            return FileLock(path);
-        } catch (const Exception& error) {
-            if (error.Kind() != ErrorKind::InUse || attempt == 100)
-                throw;
-        }
-        clock.Wait(10ms, {});
-    }
-}
-
 /// Names the installation; made when there is none.
 QUuid LoadClientId(const QString& path, const Clock& clock)
 {
