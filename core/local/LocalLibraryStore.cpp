@@ -219,7 +219,10 @@ QString LocalLibraryStore::NewFolder(const QString& parent, const QString& name)
 void LocalLibraryStore::Transfer(const std::vector<LocalTransfer>& items, FileProgress& progress,
                                  const std::stop_token& stop)
 {
-    KeepNotes(items, progress, [&] { TransferFiles(items, progress, stop); });
+    // The first taken name ends the work, and what is noted about the file there stays.
+    const auto taken =
+        std::ranges::find_if(items, [](const LocalTransfer& item) { return QFileInfo::exists(item.Target); });
+    KeepNotes({items.begin(), taken}, progress, [&] { TransferFiles(items, progress, stop); });
 }
 
 void LocalLibraryStore::ValidateEntry(const QString& path) const
