@@ -9,6 +9,7 @@
 #include "platform/Trash.h"
 
 #include <QFileInfo>
+#include <QHash>
 #include <QSet>
 
 namespace Quillmere {
@@ -27,11 +28,20 @@ QStringList Outermost(const QStringList& paths)
 
 QStringList FromClipboard(const QStringList& paths)
 {
+    QHash<QString, QString> folders; // most paths share one, which is looked at once
     QStringList result;
     for (const QString& path : paths) {
         if (!path.startsWith('/'))
             throw Exception::ForUser(ErrorKind::Io, "剪贴板中的文件路径无效。");
-        result += WithCanonicalParent(path);
+        const QString folder = path.first(path.lastIndexOf('/') + 1), name = path.sliced(folder.size());
+        if (name.isEmpty() || name.startsWith('.')) {
+            result += WithCanonicalParent(path);
+            continue;
+        }
+        QString& canonical = folders[folder];
+        if (canonical.isEmpty())
+            canonical = WithCanonicalParent(folder + "name").chopped(4);
+        result += canonical + name;
     }
     return result;
 }
@@ -71,7 +81,8 @@ public:
 private:
     void Validate(const QString& source) const
     {
-        ValidatePhysicalEntry(source);
+        if (const QFileInfo item(source); !item.exists() || item.isSymLink()) // no folder above is a link any more
+            ValidatePhysicalEntry(source);
         if (IsDisk(source))
             throw Exception::ForUser(ErrorKind::Io, "不能移动或复制整个磁盘。");
         if (m_move && m_store.IsRoot(source))

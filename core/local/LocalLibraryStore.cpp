@@ -86,17 +86,41 @@ LocalFileMetadata NotesOn(const LocalLibraryData& data, const QString& path)
     return found == data.Files.end() ? LocalFileMetadata{.Path = path} : *found;
 }
 
+QSet<QString> PathsOf(const std::vector<LocalFileMetadata>& notes)
+{
+    QSet<QString> paths;
+    for (const LocalFileMetadata& note : notes)
+        paths.insert(note.Path);
+    return paths;
+}
+
 /// Replaces what is noted about the same paths.
 void Put(LocalLibraryData& data, const std::vector<LocalFileMetadata>& notes)
 {
-    QSet<QString> replaced;
-    for (const LocalFileMetadata& note : notes)
-        replaced.insert(note.Path);
-    std::vector<LocalFileMetadata> files;
-    std::ranges::copy_if(data.Files, std::back_inserter(files),
-                         [&](const LocalFileMetadata& file) { return !replaced.contains(file.Path); });
+    const QSet<QString> replaced = PathsOf(notes);
+    std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
+    std::erase_if(files, [&](const LocalFileMetadata& file) { return replaced.contains(file.Path); });
     files.insert(files.end(), notes.begin(), notes.end());
     data.Files = std::move(files);
+}
+
+/// What is noted about the items, as it will stand beside it for their new places. Where a name is taken, the file
+/// there keeps what is its own.
+std::vector<LocalFileMetadata> NotesAtTargets(const List<LocalFileMetadata>& files,
+                                              const std::vector<LocalTransfer>& items)
+{
+    QHash<QString, QString> targets;
+    for (const LocalTransfer& item : items)
+        targets.insert(item.Source, item.Target);
+    std::vector<LocalFileMetadata> notes;
+    for (LocalFileMetadata file : files) {
+        const QString source = KnownPlace(targets, file.Path), target = targets.value(source);
+        if (source.isEmpty() || (QFileInfo::exists(target) && !IsItself(source, target)))
+            continue;
+        file.Path = target + file.Path.sliced(source.size());
+        notes.push_back(file);
+    }
+    return notes;
 }
 
 }
@@ -219,10 +243,7 @@ QString LocalLibraryStore::NewFolder(const QString& parent, const QString& name)
 void LocalLibraryStore::Transfer(const std::vector<LocalTransfer>& items, FileProgress& progress,
                                  const std::stop_token& stop)
 {
-    // The first taken name ends the work, and what is noted about the file there stays.
-    const auto taken =
-        std::ranges::find_if(items, [](const LocalTransfer& item) { return QFileInfo::exists(item.Target); });
-    KeepNotes({items.begin(), taken}, progress, [&] { TransferFiles(items, progress, stop); });
+    KeepNotes(items, progress, [&] { TransferFiles(items, progress, stop); });
 }
 
 void LocalLibraryStore::ValidateEntry(const QString& path) const
@@ -270,31 +291,19 @@ void LocalLibraryStore::Change(const std::function<bool(LocalLibraryData&)>& cha
 void LocalLibraryStore::KeepNotes(const std::vector<LocalTransfer>& items, FileProgress& progress,
                                   const std::function<void()>& work)
 {
-    CopyNotes(items);
-    const auto end = qScopeGuard([&] { DropNotes(items, progress.Arrived); });
+    const std::vector<LocalFileMetadata> copies = NotesAtTargets(TrackedFiles(), items);
+    if (copies.empty())
+        return work();
+    Change([&](LocalLibraryData& data) {
+        Put(data, copies);
+        return true;
+    });
+    const auto end = qScopeGuard([&] { DropWrongNotes(items, progress.Arrived, copies); });
     work();
 }
 
-void LocalLibraryStore::CopyNotes(const std::vector<LocalTransfer>& items)
-{
-    QHash<QString, QString> targets;
-    for (const LocalTransfer& item : items)
-        targets.insert(item.Source, item.Target);
-    Change([&](LocalLibraryData& data) {
-        std::vector<LocalFileMetadata> copies;
-        for (LocalFileMetadata file : data.Files) {
-            const QString source = KnownPlace(targets, file.Path);
-            if (source.isEmpty())
-                continue;
-            file.Path = targets[source] + file.Path.sliced(source.size());
-            copies.push_back(file);
-        }
-        Put(data, copies);
-        return !copies.empty();
-    });
-}
-
-void LocalLibraryStore::DropNotes(const std::vector<LocalTransfer>& items, int arrived) noexcept
+void LocalLibraryStore::DropWrongNotes(const std::vector<LocalTransfer>& items, int arrived,
+                                       const std::vector<LocalFileMetadata>& copies) noexcept
 try {
     QSet<QString> missing, left;
     for (const LocalTransfer& item : items)
@@ -302,18 +311,17 @@ try {
             missing.insert(item.Target);
         else if (item.Move)
             left.insert(item.Source);
-    QSet<QString> wrong;
+    QSet<QString> wrong = PathsOf(copies);
+    wrong.removeIf([&](const QString& path) { return KnownPlace(missing, path).isEmpty(); });
     for (const LocalFileMetadata& file : TrackedFiles())
-        if (!KnownPlace(missing, file.Path).isEmpty() ||
-            (!KnownPlace(left, file.Path).isEmpty() && !QFileInfo::exists(file.Path)))
+        if (!KnownPlace(left, file.Path).isEmpty() && !QFileInfo::exists(file.Path))
             wrong.insert(file.Path);
-    if (!wrong.isEmpty())
-        Change([&](LocalLibraryData& data) {
-            std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
-            std::erase_if(files, [&](const LocalFileMetadata& file) { return wrong.contains(file.Path); });
-            data.Files = std::move(files);
-            return true;
-        });
+    Change([&](LocalLibraryData& data) {
+        std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
+        const bool isWrong = std::erase_if(files, [&](const auto& file) { return wrong.contains(file.Path); }) > 0;
+        data.Files = std::move(files);
+        return isWrong;
+    });
 } catch (const Exception&) { // the files are where they belong, and a note too many harms nothing
     ReportError(std::current_exception(), "LocalLibraryStore", false);
 }

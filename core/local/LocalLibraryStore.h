@@ -81,9 +81,10 @@ private:
     /// Saves if `change` says so.
     void Change(const std::function<bool(LocalLibraryData&)>& change);
 
+    /// What is noted about the items goes with them, however far `work` gets.
     void KeepNotes(const std::vector<LocalTransfer>& items, FileProgress& progress, const std::function<void()>& work);
-    void CopyNotes(const std::vector<LocalTransfer>& items);
-    void DropNotes(const std::vector<LocalTransfer>& items, int arrived) noexcept;
+    void DropWrongNotes(const std::vector<LocalTransfer>& items, int arrived,
+                        const std::vector<LocalFileMetadata>& copies) noexcept;
 
     const QString m_path;
     mutable std::mutex m_mutex;

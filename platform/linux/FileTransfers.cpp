@@ -66,17 +66,19 @@ QString RemoveSource(const CopiedItem& item)
 class Transfers
 {
 public:
-    Transfers(const QString& folder, FileProgress& progress, const std::stop_token& stop)
+    Transfers(const QString& folder, bool isMove, FileProgress& progress, const std::stop_token& stop)
         : m_folder({.Name = QFile::encodeName(folder)}, O_RDONLY | O_DIRECTORY),
           m_progress(progress),
           m_stop(stop),
-          m_copy(progress, stop)
+          m_copy(progress, stop, isMove)
     {
     }
 
     void Measure(const LocalTransfer& item)
     {
-        if (!item.Move || !IsOnOneDisk(item))
+        if (item.Move && IsOnOneDisk(item))
+            m_progress.AllWork++;
+        else
             m_copy.Measure({.Name = QFile::encodeName(item.Source)});
     }
 
@@ -86,9 +88,9 @@ public:
         const bool isMoved = item.Move && Rename(QFile::encodeName(item.Source), item);
         if (!isMoved)
             Copy(item);
+        m_progress.Work += isMoved;
         m_progress.Arrived++;
-        if (isMoved || !item.Move)
-            m_progress.Done++;
+        m_progress.Done += isMoved || !item.Move;
     }
 
     /// Makes sure of what has arrived. Returns the name of something that stays at its old place, or none.
@@ -151,7 +153,7 @@ void TransferFiles(const std::vector<LocalTransfer>& items, FileProgress& progre
 {
     if (items.empty())
         return;
-    Transfers transfers(QFileInfo(items[0].Target).path(), progress, stop);
+    Transfers transfers(QFileInfo(items[0].Target).path(), items[0].Move, progress, stop);
     for (const LocalTransfer& item : items)
         transfers.Measure(item);
     std::exception_ptr failure;

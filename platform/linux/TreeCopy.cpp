@@ -16,6 +16,7 @@ namespace Quillmere {
 namespace {
 
 constexpr size_t Chunk = 1024 * 1024; // after which a stop is heard
+constexpr size_t MostAhead = 16 * Chunk;
 constexpr int MostAttempts = 3;
 constexpr qint64 WorkOfFile = 16 * 1024; // making a small file takes as long as copying so many bytes
 
@@ -144,7 +145,7 @@ void TreeCopy::CopyFile(const Place& from, const Place& to, CopiedEntry& copied)
 
 void TreeCopy::CopyContent(const OpenPlace& source, const OpenPlace& target)
 {
-    for (;;) {
+    for (size_t ahead = 0;;) {
         ThrowIfCancelled(m_stop);
         // Some disks share what is copied, and file servers copy by themselves. Others refuse.
         const ssize_t shared = ::copy_file_range(source, nullptr, target, nullptr, Chunk, 0);
@@ -152,6 +153,11 @@ void TreeCopy::CopyContent(const OpenPlace& source, const OpenPlace& target)
         if (count == 0)
             return;
         m_progress.Work += qint64(count);
+        ahead += count;
+        if (m_isFlushed && ahead >= MostAhead) {
+            ::sync_file_range(target, 0, 0, SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE);
+            ahead = 0;
+        }
     }
 }
 

@@ -23,7 +23,11 @@ struct CopiedEntry
 class TreeCopy
 {
 public:
-    TreeCopy(FileProgress& progress, std::stop_token stop) : m_progress(progress), m_stop(std::move(stop)) {}
+    /// With `isFlushed`, who calls waits for the disk at the end: what is copied then doesn't get far ahead of it.
+    TreeCopy(FileProgress& progress, std::stop_token stop, bool isFlushed)
+        : m_progress(progress), m_stop(std::move(stop)), m_isFlushed(isFlushed)
+    {
+    }
 
     /// Adds up what there is to do. A pipe, socket or device is an error.
     void Measure(const Place& place);
@@ -42,6 +46,7 @@ private:
 
     FileProgress& m_progress;
     const std::stop_token m_stop;
+    const bool m_isFlushed;
     const std::unique_ptr<char[]> m_buffer = std::make_unique<char[]>(BufferSize);
 };
 

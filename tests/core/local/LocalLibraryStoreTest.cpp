@@ -119,6 +119,17 @@ TEST_F(LocalLibrary, KeepsNotesWithRenamedFiles)
     EXPECT_EQ(ReadFile(At("Lib/Z.pdf")), "Lib/Z.pdf");
 }
 
+/// As when a disk ignores case, both names lead to the same file. Here the new one turns out to be taken after all.
+TEST_F(LocalLibrary, PutsAFileBackWhoseNewCaseIsTaken)
+{
+    Make({"Lib/a.pdf"});
+    std::filesystem::create_hard_link(At("Lib/a.pdf").toStdString(), At("Lib/A.pdf").toStdString());
+    Tag("Lib/a.pdf", "x");
+    EXPECT_NE(Told([&] { Store.Rename(At("Lib/a.pdf"), "A.pdf"); }), "");
+    EXPECT_EQ(QDir(At("Lib")).entryList(QDir::Files | QDir::Hidden).size(), 2);
+    EXPECT_EQ(Tags(), QStringList("Lib/a.pdf: x"));
+}
+
 TEST_F(LocalLibrary, ChecksWhatItIsAskedFor)
 {
     Make({"Lib/a.pdf", "b.pdf"});
