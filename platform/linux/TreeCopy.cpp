@@ -60,8 +60,9 @@ bool IsOpenForWriting(const Place& place)
 
 bool IsRemovable(const Place& place, const CopiedEntry& copied)
 {
-    const struct stat status = StatusOf(place);
-    return IsAsCopied(status, copied) && !(S_ISREG(status.st_mode) && IsOpenForWriting(place));
+    // In this order: who was still writing at the first look has changed the file at the second.
+    const bool isWritten = S_ISREG(StatusOf(place).st_mode) && IsOpenForWriting(place);
+    return !isWritten && IsAsCopied(StatusOf(place), copied);
 }
 
 }
