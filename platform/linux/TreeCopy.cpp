@@ -36,10 +36,16 @@ bool IsAsCopied(const struct stat& status, const CopiedEntry& entry)
            std::pair(status.st_mtim.tv_sec, status.st_mtim.tv_nsec) == entry.Modified;
 }
 
+/// For the user.
+QString LastName(const QByteArray& path)
+{
+    return QFileInfo(QFile::decodeName(path)).fileName();
+}
+
 void RequireFile(const Place& place, const struct stat& status)
 {
     if (!S_ISREG(status.st_mode))
-        throw Exception::ForUser(ErrorKind::Io, "“" + QFile::decodeName(place.Name) + "”不是普通文件，无法复制。");
+        throw Exception::ForUser(ErrorKind::Io, "“" + LastName(place.Name) + "”不是普通文件，无法复制。");
 }
 
 /// Not every disk can keep these.
@@ -171,7 +177,7 @@ size_t TreeCopy::CopyBytes(const OpenPlace& source, const OpenPlace& target)
 
 QString RemoveCopied(const Place& place, const CopiedEntry& copied)
 {
-    const QString name = QFileInfo(QFile::decodeName(copied.Name)).fileName();
+    const QString name = LastName(copied.Name);
     try {
         if (!copied.IsFolder)
             return IsRemovable(place, copied) && ::unlinkat(place.Folder, place.Name, 0) == 0 ? QString() : name;

@@ -199,7 +199,7 @@ TEST_F(FileTransfers, LoseNothingOnAFullDiskOrWhenCancelled)
         EXPECT_FALSE(HasHalves(Second));
     }
 
-    files["tree/large"] = std::string(20'000'000, 'l');
+    files["tree/large"].resize(20'000'000, 'l');
     Clear();
     Write(First, files);
     EXPECT_EQ(Failure([&] { TransferFiles(Items(true), m_progress, {}); }), ErrorKind::DiskFull);
