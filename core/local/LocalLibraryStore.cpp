@@ -305,17 +305,21 @@ void LocalLibraryStore::KeepNotes(const std::vector<LocalTransfer>& items, FileP
 void LocalLibraryStore::DropWrongNotes(const std::vector<LocalTransfer>& items, int arrived,
                                        const std::vector<LocalFileMetadata>& copies) noexcept
 try {
-    QSet<QString> missing, left;
+    QSet<QString> missing;
+    QHash<QString, QString> moved;
     for (const LocalTransfer& item : items)
         if (arrived-- <= 0)
             missing.insert(item.Target);
         else if (item.Move)
-            left.insert(item.Source);
+            moved.insert(item.Source, item.Target);
     QSet<QString> wrong = PathsOf(copies);
     wrong.removeIf([&](const QString& path) { return KnownPlace(missing, path).isEmpty(); });
     for (const LocalFileMetadata& file : TrackedFiles())
-        if (!KnownPlace(left, file.Path).isEmpty() && !QFileInfo::exists(file.Path))
-            wrong.insert(file.Path);
+        if (const QString source = KnownPlace(moved, file.Path); !source.isEmpty()) {
+            const bool stays = QFileInfo::exists(file.Path) && !IsItself(source, moved[source]);
+            if (!stays)
+                wrong.insert(file.Path);
+        }
     Change([&](LocalLibraryData& data) {
         std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
         const bool isWrong = std::erase_if(files, [&](const auto& file) { return wrong.contains(file.Path); }) > 0;

@@ -50,7 +50,7 @@ private:
     const std::unique_ptr<char[]> m_buffer = std::make_unique<char[]>(BufferSize);
 };
 
-/// Deletes what was copied if it is still the same. Returns the path of something that stays, or none.
+/// Deletes what was copied if it is still the same. Returns the name of something that stays, or none.
 QString RemoveCopied(const Place& place, const CopiedEntry& copied);
 
 }
