@@ -31,6 +31,9 @@ QString WithCanonicalParent(const QString& path);
 /// The same for a folder that files are put into: its last name is followed too.
 QString CanonicalFolder(const QString& path);
 
+/// Whether a disk, or a part of one that is treated as another, begins at the path.
+bool IsDisk(const QString& path);
+
 /// Whether the path, or a folder above it, is a link. What is missing is none.
 bool HasLink(const QString& path);
 

@@ -46,4 +46,12 @@ QString SafeName(const QString& name)
     return safe;
 }
 
+QString KindOf(const QString& name, bool isDirectory)
+{
+    if (isDirectory)
+        return "文件夹";
+    const QString extension = Extension(name);
+    return extension.isEmpty() ? "文件" : extension.sliced(1).toUpper() + " 文件";
+}
+
 }

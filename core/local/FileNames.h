@@ -15,4 +15,7 @@ bool IsDeviceName(const QString& name);
 /// `ValidateName` refuses become underscores, dots and spaces at its end go. Nothing may be left.
 QString SafeName(const QString& name);
 
+/// What lists call a file or folder of that name: "文件夹", "PDF 文件" …
+QString KindOf(const QString& name, bool isDirectory);
+
 }

@@ -9,6 +9,7 @@
 #include <cerrno>
 #include <filesystem>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 namespace Quillmere {
@@ -92,6 +93,14 @@ QString CanonicalFolder(const QString& path)
     if (error)
         ThrowSystemError(error.value(), path);
     return QDir::cleanPath(FromSystem(result));
+}
+
+bool IsDisk(const QString& path)
+{
+    struct statx status;
+    if (::statx(AT_FDCWD, QFile::encodeName(path), AT_SYMLINK_NOFOLLOW, 0, &status) != 0)
+        ThrowSystemError(errno, path);
+    return path == "/" || (status.stx_attributes & STATX_ATTR_MOUNT_ROOT);
 }
 
 bool HasLink(const QString& path)

@@ -13,4 +13,7 @@ int MoveByLink(const QByteArray& from, const QByteArray& to);
 /// Takes the name with an empty file or folder first.
 int MoveOverPlaceholder(const QByteArray& from, const QByteArray& to);
 
+/// By the first way that the file system can go.
+int MoveByAnyWay(const QByteArray& from, const QByteArray& to);
+
 }

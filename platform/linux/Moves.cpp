@@ -61,12 +61,18 @@ int MoveOverPlaceholder(const QByteArray& from, const QByteArray& to)
     return error;
 }
 
-void MoveWithoutReplacing(const QString& from, const QString& to)
+int MoveByAnyWay(const QByteArray& from, const QByteArray& to)
 {
     int error = EINVAL;
     for (const auto move : {MoveByFlag, MoveByLink, MoveOverPlaceholder})
         if (IsRefused(error))
-            error = move(QFile::encodeName(from), QFile::encodeName(to));
+            error = move(from, to);
+    return error;
+}
+
+void MoveWithoutReplacing(const QString& from, const QString& to)
+{
+    const int error = MoveByAnyWay(QFile::encodeName(from), QFile::encodeName(to));
     if (error != 0)
         ThrowSystemError(error, error == EEXIST ? to : from);
     FlushFolder(QFileInfo(to).absolutePath());

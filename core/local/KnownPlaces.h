@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+namespace Quillmere {
+
+/// The path itself, or the nearest folder above it, that a set or hash of clean paths holds; empty if it holds none. So
+/// many paths meet many others without comparing each with all.
+template <class Places>
+QString KnownPlace(const Places& places, const QString& path)
+{
+    for (QString place = path; !place.isEmpty(); place.truncate(place.lastIndexOf('/')))
+        if (places.contains(place))
+            return place;
+    return {};
+}
+
+}

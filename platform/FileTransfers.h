@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QString>
+
+#include <algorithm>
+#include <atomic>
+#include <stop_token>
+#include <vector>
+
+namespace Quillmere {
+
+/// A file or folder on its way to a path that should be free.
+struct LocalTransfer
+{
+    QString Source;
+    QString Target;
+    bool Move = false;
+};
+
+/// How far long work on files has come. Who shows it may read it at any time.
+struct FileProgress
+{
+    std::atomic<int> Arrived = 0; // items, in their order, that lie under their new names
+    std::atomic<int> Done = 0;    // and have left the old ones, if they move
+
+    // In no unit: a file counts for more than its bytes.
+    std::atomic<qint64> Work = 0;
+    std::atomic<qint64> AllWork = 0; // grows at first
+
+    /// From 0 to 1.
+    double Share() const { return std::min(1.0, double(Work) / double(std::max<qint64>(AllWork, 1))); }
+};
+
+/// Copies and moves the items into one folder, one after the other, and never replaces anything: a taken target is
+/// `ErrorKind::AlreadyExists`. An item gets its name when it is whole; until then it grows beside it, under one that
+/// ends with ".part". A failure or stop removes what is half, keeps what has arrived, and leaves out the rest.
+///
+/// From one disk to another, a source is deleted when its copy is on the disk, and only what is still as it was copied.
+/// The rest stays, which is an error.
+void TransferFiles(const std::vector<LocalTransfer>& items, FileProgress& progress, const std::stop_token& stop);
+
+}
