@@ -79,7 +79,8 @@ RemoteWriteDialog::RemoteWriteDialog(Window* owner, RemoteWriteLedger& ledger, s
 
 Element* RemoteWriteDialog::MakeContent()
 {
-    auto* body = new VStack(8, {m_status, m_warning, m_hasEnded, new HStack(8, {m_allow, m_verify}), m_diagnostics});
+    auto* body = new VStack(
+        8, {m_nameError, m_status, m_warning, m_hasEnded, new HStack(8, {m_allow, m_verify}), m_diagnostics});
     if (TextBox* field = m_options.NameField) {
         body->Insert(0, new VStack(4, {field, m_nameError}));
         field->TextChanged += [this, field] {
