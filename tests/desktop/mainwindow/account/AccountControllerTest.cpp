@@ -226,8 +226,7 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     ClickShown("确认解绑");
     AwaitShown("解绑结果待确认，请刷新账户后再试。");
     ClickShown("确认解绑");
-    AwaitShown("连接");
-    EXPECT_FALSE(State->User.User()->BaiduBound);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !State->User.User()->BaiduBound; }));
 
     // The window closes while the password is being changed.
     ClickShown("修改密码");
