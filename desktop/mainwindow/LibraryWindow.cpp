@@ -5,6 +5,7 @@
 #include "desktop/mainwindow/TopBar.h"
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
+#include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
@@ -59,15 +60,16 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);
 
-    SetContent(new Border({.Background = Colors::Surface},
-                          AppShell::Create(m_topBar,
-                                           new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}},
-                                                       {m_sidebar, m_workspaces.Places()}),
-                                           m_statusBar, new NotificationBar(m_state.Notices))));
+    auto* pages = new Grid("*", "*", {m_workspaces.Places(), m_settings.Place()});
+    SetContent(new Border(
+        {.Background = Colors::Surface},
+        AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, pages}),
+                         m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
-    AddDownloads();
+    AddDownloads(pages);
     AddAccount(setup.SessionChanged);
+    AddSettings();
     m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
     m_workspaces.Changed += [this] { UpdateLayout(); };
     m_workspaces.SearchBoxWanted += [this] { m_topBar->FocusSearch(); };
@@ -104,12 +106,12 @@ void LibraryWindow::AddLibrary()
     m_workspaces.Add(std::move(library), {"全部资料", "我的收藏"});
 }
 
-void LibraryWindow::AddDownloads()
+void LibraryWindow::AddDownloads(Element* pages)
 {
     DownloadEntries& entries = m_downloads.Entries();
     m_sidebar->Add(entries.Navigation());
     m_statusBar->SetContent(entries.Status());
-    entries.KeepPanelWithin(m_workspaces.Places()); // notices stay in sight
+    entries.KeepPanelWithin(pages); // notices stay in sight
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
@@ -126,6 +128,20 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
     m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };
 }
 
+void LibraryWindow::AddSettings()
+{
+    m_sidebar->Add(new NavigationItem("设置", [this] { m_settings.Open(); }));
+    m_state.SettingsWanted += [this](SettingsTab tab) {
+        Show();
+        m_settings.Open(tab);
+    };
+    m_workspaces.Entering += [this] { m_settings.Close(); };
+    m_settings.Changed += [this] {
+        m_workspaces.Places()->Show(!m_settings.IsOpen());
+        UpdateLayout();
+    };
+}
+
 void LibraryWindow::UpdateLayout()
 {
     const bool isNarrow = m_state.Preferences.CollapsedNavigation || width() < WideNavigationFrom;
@@ -133,13 +149,20 @@ void LibraryWindow::UpdateLayout()
     m_state.IsNavigationNarrow = isNarrow;
     m_topBar->Resize(width(), sidebarWidth, isNarrow);
     Workspace& shown = m_workspaces.Shown();
-    m_sidebar->Apply(isNarrow, shown.Entry());
-    m_topBar->ShowWorkspace(shown);
+    m_sidebar->Apply(isNarrow, m_settings.IsOpen() ? "设置" : shown.Entry());
+    if (m_settings.IsOpen())
+        m_topBar->ShowCover("设置");
+    else
+        m_topBar->ShowWorkspace(shown);
     shown.SetWidth(width() - 2 * Margin - 4 - sidebarWidth);
 }
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
+    if (key.Handled)
+        return;
+    if (m_settings.IsOpen())
+        return m_settings.HandleKey(key);
     Workspace& shown = m_workspaces.Shown();
     if (key.Is({}, Qt::Key_F5)) {
         shown.Refresh();
@@ -171,15 +194,25 @@ void LibraryWindow::FinishStart()
     m_connection.Start();
     m_account.Restore();
     if (m_hasTray)
-        m_tray = std::make_unique<SystemTray>(AppBrand::Icon(),
-                                              TrayActions{.Open = [this] { Show(); },
-                                                          .Downloads =
-                                                              [this] {
-                                                                  Show();
-                                                                  m_downloads.Entries().OpenPanel();
-                                                              },
-                                                          .Exit = [this] { Exit(); }},
-                                              m_session);
+        m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
+}
+
+TrayActions LibraryWindow::ActionsOfTray()
+{
+    return {.Open = [this] { Show(); },
+            .Downloads =
+                [this] {
+                    Show();
+                    m_settings.Close();
+                    m_downloads.Entries().OpenPanel();
+                },
+            .Settings =
+                [this] {
+                    Show();
+                    if (!m_settings.IsOpen())
+                        m_settings.Open();
+                },
+            .Exit = [this] { Exit(); }};
 }
 
 void LibraryWindow::Exit()
@@ -214,13 +247,16 @@ void LibraryWindow::DecideClose(CloseRequest& request)
 
 void LibraryWindow::SavePreferences()
 {
+    const QString file = WindowPreferences::Filename(m_state.DataFolder);
     WindowPreferences& preferences = m_state.Preferences;
     if (isVisible() && !isMinimized() && !isMaximized() && !isFullScreen())
         preferences.TakePlacement(*this);
     const AppSettings::Workspace workspace = m_workspaces.Kind();
     preferences.LocalWorkspace = workspace.Local;
     preferences.CloudWorkspace = workspace.Cloud;
-    preferences.Save(WindowPreferences::Filename(m_state.DataFolder), false);
+    WindowPreferences kept = preferences;
+    kept.CollapsedNavigation = WindowPreferences::Load(file).CollapsedNavigation; // only the settings change it
+    kept.Save(file, false);
 }
 
 void LibraryWindow::End()

@@ -7,6 +7,7 @@
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/shell/SystemTray.h"
 
 #include <QTemporaryDir>
@@ -49,14 +50,16 @@ private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
-    void AddDownloads();
+    void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
+    void AddSettings();
 
     void UpdateLayout();
     void HandleKey(KeyPress& key);
 
     void Start();
     void FinishStart();
+    TrayActions ActionsOfTray();
     void DecideClose(CloseRequest& request);
     bool RefuseExit();
     void SavePreferences();
@@ -78,6 +81,8 @@ private:
     DownloadController m_downloads{m_state};
     DocumentSharing m_sharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
+
+    SettingsPage m_settings{m_state, m_workspaces};
 
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;

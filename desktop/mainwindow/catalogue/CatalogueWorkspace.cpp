@@ -5,6 +5,7 @@
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/catalogue/CatalogueView.h"
+#include "desktop/mainwindow/catalogue/DefaultIndustrySetting.h"
 #include "desktop/mainwindow/catalogue/FilterBar.h"
 
 #include <QLocale>
@@ -28,6 +29,10 @@ CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& conne
       m_filters(m_view->Filters())
 {
     Listen();
+    state.SettingsTabs.Add(SettingsTab::General, [this](StackPanel& content) {
+        SettingsPanel::AddSection(content, "默认资料分类", {"进入资料库时，按默认行业和分类加载资料。（下次启动生效）"})
+            ->Add(new DefaultIndustrySetting(m_state, m_filters->Industries()));
+    });
     m_view->ShowMode(m_mode);
     ShowSearch();
 }
