@@ -37,6 +37,9 @@ public:
 
     /// Searches all documents, whatever was shown before.
     void SearchAll(const QString& text) { SwitchTo(CatalogueMode::All, text); }
+    /// Lists these, now and whenever the user chooses that tab.
+    void ShowAdditions(const AdditionsRange& range);
+    CatalogueMode Mode() const { return m_mode; }
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;
@@ -67,6 +70,7 @@ private:
     FavoritesController m_favorites;
     SearchController m_search;
     CatalogueMode m_mode = CatalogueMode::All;
+    AdditionsRange m_additions;
     bool m_isActive = false;
     bool m_isSearchDue = false;
     QSet<QUuid> m_preparing;

@@ -146,6 +146,7 @@ void FilterBar::SetNarrow(bool isNarrow)
                            : Properties{.Row = 0, .Column = 3, .ColumnSpan = 1});
     m_clear->Set(isNarrow ? Properties{.Row = 1, .Column = 2} : Properties{.Row = 0, .Column = 4});
     m_order->Set({.Column = isNarrow ? 4 : 6});
+    Set({.Height = isNarrow ? 76 : 40});
 }
 
 }

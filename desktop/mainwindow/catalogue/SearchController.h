@@ -10,6 +10,13 @@ namespace Quillmere {
 class FavoritesController;
 struct MainWindowState;
 
+/// Documents that came into the library between two cursors of the service. An empty one leaves that end to it.
+struct AdditionsRange
+{
+    QString After;
+    QString Through;
+};
+
 /// Finds the documents that the library lists, page by page. Only the newest search may answer.
 class SearchController : public QObject
 {
@@ -18,7 +25,8 @@ public:
 
     SearchController(MainWindowState& state, FavoritesController& favorites);
 
-    void Start(CatalogueMode mode, const SearchQuery& query);
+    /// `additions` counts in that mode alone.
+    void Start(CatalogueMode mode, const SearchQuery& query, const AdditionsRange& additions = {});
     /// What was asked for counts no more.
     void Clear();
     /// Does nothing while a page is on its way, and after the last one.
@@ -37,6 +45,8 @@ public:
 private:
     Task<> Load(IncrementalDocumentFeed::PageRequest page);
     Task<DocumentPage> Fetch(SearchQuery query, std::stop_token stop);
+    Task<DocumentPage> FetchFavorites(SearchQuery query, std::stop_token stop);
+    Task<DocumentPage> FetchAdditions(SearchQuery query, std::stop_token stop);
     void Fail(const std::exception_ptr& error, const QString& token);
     void EmptyList();
     void Enter(Phase phase);
@@ -46,6 +56,7 @@ private:
     IncrementalDocumentFeed m_feed;
     CatalogueMode m_mode = CatalogueMode::All;
     SearchQuery m_query;
+    AdditionsRange m_additions;
     Phase m_phase = Phase::None;
     QString m_failure;
 };
