@@ -41,6 +41,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     : Window(FrameOptions(preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
+      m_hasNews(setup.HasNews),
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
@@ -61,10 +62,11 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
         m_state.Notify(loaded.Message);
 
     auto* pages = new Grid("*", "*", {m_workspaces.Places(), m_settings.Place()});
-    SetContent(new Border(
-        {.Background = Colors::Surface},
-        AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, pages}),
-                         m_statusBar, new NotificationBar(m_state.Notices))));
+    SetContent(new Border({.Background = Colors::Surface},
+                          AppShell::Create(m_topBar,
+                                           new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}},
+                                                       {m_sidebar, new Rows("auto,*", {m_banner, pages})}),
+                                           m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
     AddDownloads(pages);
@@ -93,15 +95,15 @@ LibraryWindow::~LibraryWindow()
 void LibraryWindow::AddLibrary()
 {
     auto library = std::make_unique<CatalogueWorkspace>(m_state, m_connection);
+    m_library = library.get();
     library->DownloadWanted += [this](const DocumentSummary& document) { m_downloads.DownloadRow(document); };
     library->ShareWanted += [this](const DocumentSummary& document) { m_sharing.Share(document); };
-    m_downloads.Preparing += [library = library.get()](const QUuid& document, bool isPreparing) {
-        library->ShowPreparing(document, isPreparing);
-    };
-    m_state.DocumentsWanted += [this, library = library.get()](const QString& text) {
+    m_downloads.Preparing +=
+        [this](const QUuid& document, bool isPreparing) { m_library->ShowPreparing(document, isPreparing); };
+    m_state.DocumentsWanted += [this](const QString& text) {
         Show();
-        m_workspaces.Show(*library);
-        library->SearchAll(text);
+        m_workspaces.Show(*m_library);
+        m_library->SearchAll(text);
     };
     m_workspaces.Add(std::move(library), {"全部资料", "我的收藏"});
 }
@@ -195,11 +197,59 @@ void LibraryWindow::FinishStart()
     m_account.Restore();
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
+    if (m_hasNews)
+        StartNews();
+}
+
+void LibraryWindow::StartNews()
+{
+    m_announcements = std::make_unique<Announcements>(m_state);
+    m_banner->SetContent(m_announcements->Banner());
+    m_announcements->Check();
+    if (m_tray)
+        StartAdditionsNotice();
+}
+
+void LibraryWindow::StartAdditionsNotice()
+{
+    const auto rangeOf = [](const CatalogAdditionPage& additions) {
+        return AdditionsRange{additions.After, additions.Through};
+    };
+    m_additions = std::make_unique<AdditionsNotice>(
+        m_state,
+        AdditionsNotice::Setup{
+            .CanShow = [this] { return CanTellAdditions(); },
+            .Show =
+                [this](const QString& title, const QString& text, std::function<void()> click) {
+                    return m_tray->TryShowNotification(title, text, click, true);
+                },
+            .Shown = [=, this](const CatalogAdditionPage& additions) { m_library->OfferAdditions(rangeOf(additions)); },
+            .Open =
+                [=, this](const CatalogAdditionPage& additions) {
+                    Show();
+                    m_workspaces.Show(*m_library);
+                    m_library->ShowAdditions(rangeOf(additions));
+                }});
+    for (Event<>* chance : {&m_library->Searched, &m_workspaces.Changed, &Activated})
+        *chance += [this] { m_additions->Check(); };
+}
+
+bool LibraryWindow::CanTellAdditions()
+{
+    const CatalogueMode mode = m_library->Mode();
+    return m_connection.IsMade() && isVisible() && &m_workspaces.Shown() == m_library && !m_settings.IsOpen() &&
+           mode != CatalogueMode::Favorites && mode != CatalogueMode::Additions &&
+           !m_downloads.Entries().IsPanelOpen() && !m_state.Work.IsOtherWindowOpen();
 }
 
 TrayActions LibraryWindow::ActionsOfTray()
 {
-    return {.Open = [this] { Show(); },
+    return {.Open =
+                [this] {
+                    Show();
+                    if (m_announcements)
+                        m_announcements->Check();
+                },
             .Downloads =
                 [this] {
                     Show();

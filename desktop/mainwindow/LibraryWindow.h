@@ -6,6 +6,8 @@
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
+#include "desktop/mainwindow/news/AdditionsNotice.h"
+#include "desktop/mainwindow/news/Announcements.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/shell/SystemTray.h"
@@ -15,6 +17,7 @@
 namespace Quillmere {
 
 class Border;
+class CatalogueWorkspace;
 class Sidebar;
 class SmokeTest;
 class TopBar;
@@ -35,6 +38,8 @@ public:
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
+        /// The window tells what the service has to say to everyone.
+        bool HasNews = false;
         bool IsSmokeTest = false;
     };
 
@@ -53,6 +58,9 @@ private:
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
+    void StartNews();
+    void StartAdditionsNotice();
+    bool CanTellAdditions();
 
     void UpdateLayout();
     void HandleKey(KeyPress& key);
@@ -67,6 +75,7 @@ private:
 
     const SessionEnd& m_session;
     const bool m_hasTray;
+    const bool m_hasNews;
     const std::unique_ptr<QTemporaryDir> m_ownFolder;
     MainWindowState m_state;
     Connection m_connection;
@@ -74,6 +83,7 @@ private:
     TopBar* const m_topBar;
     Sidebar* const m_sidebar;
     Border* const m_statusBar;
+    Border* const m_banner = new Border({});
 
     // The areas, in the order in which they learn who is signed in.
     AccountController m_account{m_state};
@@ -83,9 +93,12 @@ private:
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     SettingsPage m_settings{m_state, m_workspaces};
+    CatalogueWorkspace* m_library = nullptr;
 
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;
+    std::unique_ptr<Announcements> m_announcements;
+    std::unique_ptr<AdditionsNotice> m_additions;
     bool m_isStarted = false;
     bool m_isExiting = false;
 };

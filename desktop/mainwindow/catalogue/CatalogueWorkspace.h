@@ -37,7 +37,8 @@ public:
 
     /// Searches all documents, whatever was shown before.
     void SearchAll(const QString& text) { SwitchTo(CatalogueMode::All, text); }
-    /// Lists these, now and whenever the user chooses that tab.
+    /// What the tab of additions lists from now on.
+    void OfferAdditions(const AdditionsRange& range) { m_additions = range; }
     void ShowAdditions(const AdditionsRange& range);
     CatalogueMode Mode() const { return m_mode; }
 
