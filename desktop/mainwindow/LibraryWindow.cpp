@@ -132,7 +132,9 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
 
 void LibraryWindow::AddSettings()
 {
-    m_sidebar->Add(new NavigationItem("设置", [this] { m_settings.Open(); }));
+    auto* entry = new NavigationItem("设置", [this] { m_settings.Open(); });
+    m_sidebar->Add(entry);
+    m_settings.Place()->SetSuccessor(entry);
     m_state.SettingsWanted += [this](SettingsTab tab) {
         Show();
         m_settings.Open(tab);
@@ -212,24 +214,20 @@ void LibraryWindow::StartNews()
 
 void LibraryWindow::StartAdditionsNotice()
 {
-    const auto rangeOf = [](const CatalogAdditionPage& additions) {
-        return AdditionsRange{additions.After, additions.Through};
-    };
     m_additions = std::make_unique<AdditionsNotice>(
-        m_state,
-        AdditionsNotice::Setup{
-            .CanShow = [this] { return CanTellAdditions(); },
-            .Show =
-                [this](const QString& title, const QString& text, std::function<void()> click) {
-                    return m_tray->TryShowNotification(title, text, click, true);
-                },
-            .Shown = [=, this](const CatalogAdditionPage& additions) { m_library->OfferAdditions(rangeOf(additions)); },
-            .Open =
-                [=, this](const CatalogAdditionPage& additions) {
-                    Show();
-                    m_workspaces.Show(*m_library);
-                    m_library->ShowAdditions(rangeOf(additions));
-                }});
+        m_state, AdditionsNotice::Setup{
+                     .CanShow = [this] { return CanTellAdditions(); },
+                     .Show =
+                         [this](const QString& title, const QString& text, std::function<void()> click) {
+                             return m_tray->TryShowNotification(title, text, click, true);
+                         },
+                     .Shown = [this](const AdditionsRange& additions) { m_library->OfferAdditions(additions); },
+                     .Open =
+                         [this](const AdditionsRange& additions) {
+                             Show();
+                             m_workspaces.Show(*m_library);
+                             m_library->ShowAdditions(additions);
+                         }});
     for (Event<>* chance : {&m_library->Searched, &m_workspaces.Changed, &Activated})
         *chance += [this] { m_additions->Check(); };
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/service/IncrementalDocumentFeed.h"
+#include "desktop/mainwindow/catalogue/AdditionsRange.h"
 #include "desktop/mainwindow/catalogue/CatalogueMode.h"
 #include "ui/ListItems.h"
 #include "ui/Tasks.h"
@@ -9,13 +10,6 @@ namespace Quillmere {
 
 class FavoritesController;
 struct MainWindowState;
-
-/// Documents that came into the library between two cursors of the service. An empty one leaves that end to it.
-struct AdditionsRange
-{
-    QString After;
-    QString Through;
-};
 
 /// Finds the documents that the library lists, page by page. Only the newest search may answer.
 class SearchController : public QObject

@@ -76,13 +76,14 @@ StandardUpdatesPanel::StandardUpdatesPanel(std::shared_ptr<LibraryClient> client
       m_summary(new OverflowText(Caption, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
       m_pager(new Pager([this](int page) { GoTo(page); }))
 {
+    // The narrowest window has room for all of them.
     m_table->SetColumns({TextColumn("标准名称", "*>=220", &StandardUpdate::Title, Colors::Text, ""),
-                         {.Header = "状态", .Width = "84", .Cell = StatusCell},
-                         TextColumn("标准号", "158", &StandardUpdate::StandardNo, Colors::Text, ""),
-                         TextColumn("发布日期", "100", &StandardUpdate::PublishedOn, Colors::Secondary),
-                         TextColumn("实施日期", "100", &StandardUpdate::EffectiveOn, Colors::Secondary),
-                         TextColumn("替代标准", "154", &StandardUpdate::Replaces, Colors::Text),
-                         TextColumn("更新日期", "100", &StandardUpdate::SourceDate, Colors::Secondary, "")});
+                         {.Header = "状态", .Width = "76", .Cell = StatusCell},
+                         TextColumn("标准号", "146", &StandardUpdate::StandardNo, Colors::Text, ""),
+                         TextColumn("发布日期", "92", &StandardUpdate::PublishedOn, Colors::Secondary),
+                         TextColumn("实施日期", "92", &StandardUpdate::EffectiveOn, Colors::Secondary),
+                         TextColumn("替代标准", "146", &StandardUpdate::Replaces, Colors::Text),
+                         TextColumn("更新日期", "92", &StandardUpdate::SourceDate, Colors::Secondary, "")});
     m_table->SetOverlay(m_placeholder);
     SetContent(new Rows("auto,*,auto", {.RowSpacing = 8},
                         {new HStack(8, {m_status, m_period}),

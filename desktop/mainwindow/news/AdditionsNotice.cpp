@@ -79,14 +79,15 @@ Task<> AdditionsNotice::Ask()
 
 void AdditionsNotice::Tell(const CatalogAdditionPage& additions)
 {
+    const AdditionsRange range{additions.After, additions.Through};
     const auto show = [&] {
-        return m_setup.Show("资料上新", TextAbout(additions), [=, this] { m_setup.Open(additions); });
+        return m_setup.Show("资料上新", TextAbout(additions), [=, this] { m_setup.Open(range); });
     };
     const auto outcome =
         CatalogAdditionsCheckpoint::TryDispatch(m_file, m_last, {QDate::currentDate(), additions.Through}, show);
     m_last = outcome.Stored;
     if (outcome.IsDispatched)
-        m_setup.Shown(additions);
+        m_setup.Shown(range);
 }
 
 }

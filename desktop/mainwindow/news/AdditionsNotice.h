@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/service/News.h"
+#include "desktop/mainwindow/catalogue/AdditionsRange.h"
 #include "desktop/mainwindow/news/CatalogAdditionsCheckpoint.h"
 #include "ui/Tasks.h"
 
@@ -22,10 +23,10 @@ public:
         std::function<bool()> CanShow;
         /// Shows a notice on the desktop. False when it takes none.
         std::function<bool(const QString& title, const QString& text, std::function<void()> click)> Show;
-        /// The user has been told of them.
-        std::function<void(const CatalogAdditionPage& additions)> Shown;
+        /// The user has been told of these.
+        std::function<void(const AdditionsRange& additions)> Shown;
         /// The user wants to see them.
-        std::function<void(const CatalogAdditionPage& additions)> Open;
+        std::function<void(const AdditionsRange& additions)> Open;
     };
 
     AdditionsNotice(MainWindowState& state, Setup setup);

@@ -1,12 +1,12 @@
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 
 #include "base/Files.h"
-#include "tests/desktop/mainwindow/news/NewsFixture.h"
+#include "tests/desktop/mainwindow/FrameFixture.h"
 
 namespace Quillmere {
 namespace {
 
-class AdditionsNoticeTest : public NewsFixture
+class AdditionsNoticeTest : public FrameFixture
 {
 protected:
     std::unique_ptr<AdditionsNotice> Start()
@@ -19,8 +19,8 @@ protected:
                                                   Click = click;
                                                   return IsTaken;
                                               },
-                                          .Shown = [this](const CatalogAdditionPage&) { ShownCount++; },
-                                          .Open = [this](const CatalogAdditionPage& page) { Opened = page; }});
+                                          .Shown = [this](const AdditionsRange&) { ShownCount++; },
+                                          .Open = [this](const AdditionsRange& range) { Opened = range; }});
     }
     /// Gives it the time to do what it shouldn't.
     static void CheckInVain(AdditionsNotice& notice)
@@ -33,7 +33,7 @@ protected:
     int ShownCount = 0;
     QStringList Texts;
     std::function<void()> Click;
-    CatalogAdditionPage Opened;
+    AdditionsRange Opened;
 };
 
 TEST_F(AdditionsNoticeTest, TellsOnceADayHoweverManyProgramsRun)

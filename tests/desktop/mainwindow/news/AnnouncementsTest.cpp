@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Files.h"
-#include "tests/desktop/mainwindow/news/NewsFixture.h"
+#include "tests/desktop/mainwindow/FrameFixture.h"
 
 #include <QApplication>
 
@@ -11,10 +11,10 @@ using namespace std::chrono_literals;
 namespace Quillmere {
 namespace {
 
-class AnnouncementsTest : public NewsFixture
+class AnnouncementsTest : public FrameFixture
 {
 protected:
-    AnnouncementsTest() : NewsFixture({.HasUrgentNews = true}) { Start(); }
+    AnnouncementsTest() : FrameFixture({.HasUrgentNews = true}) { Start(); }
 
     void Start(const Announcements::Updates& updates = {})
     {

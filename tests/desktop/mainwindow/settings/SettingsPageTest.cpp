@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 
 #include "base/Files.h"
+#include "desktop/mainwindow/Sidebar.h"
 #include "desktop/mainwindow/settings/GeneralSettings.h"
 #include "tests/desktop/mainwindow/ProgramTest.h"
 #include "ui/ComboBox.h"
@@ -92,6 +93,26 @@ TEST_F(SettingsPageTest, GoesBackToWhatIsSaved)
     ClickOn("更改位置");
     ExpectRefusal();
     Await(Folder.filePath("下载"));
+}
+
+TEST(SettingsPage, StaysClosedWhileFilesAreWorkedOn)
+{
+    Window frame({.Size = {300, 200}});
+    MainWindowState state{.Frame = frame, .DataFolder = "", .AccountClient = {}};
+    bool isCopying = true;
+    state.Work.Add({.IsRunning = [&] { return isCopying; }, .SettingsRefusal = "请先完成或取消当前文件操作。"});
+    Sidebar sidebar({});
+    const Workspaces workspaces(state, sidebar);
+    SettingsPage page(state, workspaces);
+    frame.SetContent(new Border({}, page.Place()));
+    page.Open();
+    EXPECT_FALSE(page.IsOpen());
+    EXPECT_EQ(state.Notices.Current().Text, "请先完成或取消当前文件操作。");
+    isCopying = false;
+    page.Open();
+    EXPECT_TRUE(page.IsOpen());
+    delete frame.Content();
+    delete workspaces.Places();
 }
 
 TEST(StartPageSetting, TakesEffectAtTheNextStart)

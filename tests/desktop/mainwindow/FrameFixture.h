@@ -13,19 +13,23 @@
 namespace Quillmere {
 
 /// A main window without areas, on the sample service.
-class NewsFixture : public testing::Test
+class FrameFixture : public testing::Test
 {
 protected:
-    explicit NewsFixture(const SampleOptions& options = {})
+    explicit FrameFixture(const SampleOptions& options = {})
         : Service(std::make_shared<SampleService>(Deployment::OfBuild(), options))
     {
         State.Client = State.AccountClient;
         Frame.Show();
         Settle();
     }
-    ~NewsFixture() override { delete Frame.Content(); }
+    ~FrameFixture() override { delete Frame.Content(); }
 
-    void Await(const std::function<bool()>& condition) { ASSERT_TRUE(QTest::qWaitFor(condition)); }
+    void Await(const std::function<bool()>& condition)
+    {
+        ASSERT_TRUE(QTest::qWaitFor(condition)) << qPrintable(Describe(ListShown(&Frame)));
+        Settle();
+    }
 
     const QTemporaryDir Folder;
     const std::shared_ptr<SampleService> Service;
