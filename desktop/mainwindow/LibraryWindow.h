@@ -8,8 +8,8 @@
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 #include "desktop/mainwindow/news/Announcements.h"
-#include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
+#include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/shell/SystemTray.h"
 
 #include <QTemporaryDir>

@@ -248,14 +248,16 @@ TEST_F(CatalogueWorkspaceTest, TellsNewsWithoutAConnection)
     Click(Frame, "上一页"); // there is none
     TakeSent();
 
-    Service->FailNext({.What = Fault::Kind::Silence, .Path = "page=2", .Duration = 100ms});
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "standard-updates", .Duration = 200ms});
     Click(Frame, "下一页");
+    Await([this] { return Sent->size() == 1; });
     EXPECT_TRUE(Shown().contains("正在读取标准动态…"));
     static_cast<ComboBox*>(Find(Frame, "全部状态"))->Select(2);
     AwaitText("第 1 / 1 页");
-    QTest::qWait(150);
+    QTest::qWait(250);
     EXPECT_TRUE(Shown().contains("第 1 / 1 页")) << "the page that nobody waits for any more came later";
     static_cast<ComboBox*>(Find(Frame, "全部日期"))->Select(1);
+    Await([this] { return Sent->size() == 3; });
     State.SearchText = " 没有这样的标准 ";
     Library.Search();
     AwaitText("没有符合条件的动态");
