@@ -116,11 +116,8 @@ TEST_F(CouponControllerTest, TakesLatePaymentsOnce)
         bool IsCashierClosed; // before the payment
     };
     const Case cases[] = {
-        {20min - 1s, false, false},
-        {20min - 1s, false, true},
-        {20min + 20s, false, false},
-        {21min, true, false},
-        {21min, true, true},
+        {20min - 1s, false, false}, {20min - 1s, false, true}, {20min + 20s, false, false},
+        {21min, true, false},       {21min, true, true},
     };
     for (const Case& one : cases) {
         Time.Ahead = 0s;
