@@ -42,7 +42,7 @@ Task<> CouponCheckout::Pay(QString packageId, std::optional<QUuid> request)
         TellFailure(std::current_exception(), "订单待确认，请先查看购买订单。");
         co_return;
     }
-    co_await ShowPayment(order);
+    co_await OpenPayment(order);
 }
 
 Task<CouponOrder> CouponCheckout::Order(QString packageId)
@@ -65,7 +65,7 @@ Task<CouponOrder> CouponCheckout::Send(CouponOrderCommand command) const
         &m_window, [=](const CouponCall& call) { return call.Client.BuyCoupons(call.Session, command, call.Stop); });
 }
 
-Task<> CouponCheckout::ShowPayment(CouponOrder order)
+Task<> CouponCheckout::OpenPayment(CouponOrder order)
 {
     if (!order.IsOpen() && order.Status != "paid") {
         Tell("订单状态已更新，请查看购买订单。");
@@ -139,7 +139,7 @@ Task<> CouponCheckout::Query(CouponOrder order)
     }
 }
 
-Task<bool> CouponCheckout::Watch(std::function<bool()> isFree)
+Task<bool> CouponCheckout::WatchPayment(std::function<bool()> isFree)
 {
     const QString id = m_watched;
     CouponOrder order;
@@ -208,7 +208,7 @@ void CouponCheckout::Conclude(const CouponOrder& order)
     if (order.Status != "paid")
         return Tell("订单状态 · " + CouponCenter::Status(order.Status));
     Told(CouponPaymentPresentation::Receipt(order), Colors::Success);
-    Paid();
+    PurchaseConfirmed();
 }
 
 void CouponCheckout::Tell(const QString& text)

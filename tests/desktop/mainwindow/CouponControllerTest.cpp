@@ -26,7 +26,7 @@ protected:
     void AskForCoupons()
     {
         IsBought.reset();
-        Spawn(&Program->Frame, [this]() -> Task<> { IsBought = co_await Program->Coupons.Buy(Wanted.get_token()); });
+        Spawn(&Program->Frame, [this]() -> Task<> { IsBought = co_await Program->Coupons.ShowForPurchase(Wanted.get_token()); });
         Settle();
     }
     int Balance() const { return Program->Client->Coupons("s", {}).Balance; }
