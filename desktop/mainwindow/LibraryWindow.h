@@ -1,10 +1,10 @@
 #pragma once
 
 #include "desktop/mainwindow/Connection.h"
-#include "desktop/mainwindow/CouponController.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/account/AccountController.h"
+#include "desktop/mainwindow/account/CouponController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 #include "desktop/mainwindow/news/Announcements.h"

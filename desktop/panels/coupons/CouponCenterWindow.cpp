@@ -141,7 +141,7 @@ void CouponCenterWindow::SignIn()
 Task<> CouponCenterWindow::WatchPayment()
 {
     while (true) {
-        co_await Delay(this, m_service.Parts().Pace.Second * 5);
+        co_await Delay(this, m_service.Parts().Pace.Second * SecondsBetweenQueries);
         const auto isFree = [this] { return !m_isBusy; };
         if (isFree() && m_checkout.IsWatching() && m_service.User().IsSignedIn() &&
             co_await m_checkout.WatchPayment(isFree))

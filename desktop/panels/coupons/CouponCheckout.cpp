@@ -17,7 +17,6 @@ namespace {
 
 constexpr char Submitting[] = "正在提交订单…";
 constexpr char Unconfirmed[] = "付款结果待确认，请点击「核对原用券订单」。";
-constexpr char OnlyLastMembership[] = "仅最后一笔仍有效且未使用的会员订单可申请退款。";
 
 }
 
@@ -177,15 +176,20 @@ Task<> CouponCheckout::RequestRefund(CouponOrder order)
         request->second.IsAccepted = true;
         Tell(isMembership ? "已提交退款申请，等待审核。" : "已提交退款申请，对应的券已冻结。");
     } catch (const LibraryException& refusal) {
-        if (refusal.Code == "MEMBERSHIP_REFUND_REVIEW_REQUIRED")
-            Warn(OnlyLastMembership);
-        else if (refusal.Code == "COUPON_REFUND_EXISTS")
-            Tell("此订单已有退款申请，可在订单详情查看进度。");
-        else
-            Tell(UserMessages::For(std::current_exception(), "Refund"));
+        TellRefundRefusal(refusal);
     } catch (const std::exception&) {
         TellFailure(std::current_exception(), "退款申请待确认，请刷新原订单查看。");
     }
+}
+
+void CouponCheckout::TellRefundRefusal(const LibraryException& refusal)
+{
+    if (refusal.Code == "MEMBERSHIP_REFUND_REVIEW_REQUIRED")
+        Warn("仅最后一笔仍有效且未使用的会员订单可申请退款。");
+    else if (refusal.Code == "COUPON_REFUND_EXISTS")
+        Tell("此订单已有退款申请，可在订单详情查看进度。");
+    else
+        Tell(UserMessages::For(std::make_exception_ptr(refusal), "Refund"));
 }
 
 void CouponCheckout::Learn(const CouponOrder& order)

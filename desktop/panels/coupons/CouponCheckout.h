@@ -63,6 +63,7 @@ private:
     void Conclude(const CouponOrder& order);
     void Tell(const QString& text);
     void Warn(const QString& text);
+    void TellRefundRefusal(const LibraryException& refusal);
     void TellFailure(const std::exception_ptr& error, const QString& otherwise);
 
     Window& m_window;

@@ -1,4 +1,4 @@
-#include "desktop/mainwindow/CouponController.h"
+#include "desktop/mainwindow/account/CouponController.h"
 
 #include "desktop/mainwindow/MainWindowState.h"
 #include "ui/Button.h"

@@ -1,6 +1,6 @@
 #include "base/ErrorSink.h"
 #include "desktop/panels/coupons/CouponTexts.h"
-#include "tests/desktop/mainwindow/CouponFixture.h"
+#include "tests/desktop/mainwindow/account/CouponFixture.h"
 
 #include <random>
 

@@ -1,5 +1,5 @@
 #include "base/ErrorSink.h"
-#include "tests/desktop/mainwindow/CouponFixture.h"
+#include "tests/desktop/mainwindow/account/CouponFixture.h"
 
 namespace Quillmere {
 namespace {
@@ -26,7 +26,8 @@ protected:
     void AskForCoupons()
     {
         IsBought.reset();
-        Spawn(&Program->Frame, [this]() -> Task<> { IsBought = co_await Program->Coupons.ShowForPurchase(Wanted.get_token()); });
+        Spawn(&Program->Frame,
+              [this]() -> Task<> { IsBought = co_await Program->Coupons.ShowForPurchase(Wanted.get_token()); });
         Settle();
     }
     int Balance() const { return Program->Client->Coupons("s", {}).Balance; }
