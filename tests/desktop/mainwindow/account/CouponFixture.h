@@ -33,6 +33,7 @@ struct CouponProgram
           Coupons(State, {clock, std::chrono::milliseconds(4)})
     {
         SignIn();
+        Frame.SetContent(Coupons.Entry());
         Frame.Show();
         Settle();
     }
