@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QFile>
 #include <QProcess>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 #include <cstdio>
@@ -83,13 +84,13 @@ public:
     }
 
 private:
-    FileIndex m_index{{}, {.FirstReading = 10min}};
+    FileIndex m_index{{}, {.FirstReading = 10min, .LaterReadings = 1min}};
     std::jthread m_thread{[this](const std::stop_token& stop) { m_index.Run(stop); }};
 };
 
-void Print(const char* name, double value, const char* unit = "ms")
+void Print(const std::string& name, double value, const char* unit = "ms")
 {
-    std::printf("%s %.1f %s\n", name, value, unit);
+    std::printf("%s %.1f %s\n", name.c_str(), value, unit);
     std::fflush(stdout);
 }
 
@@ -111,30 +112,53 @@ void MeasureReading(const QString& root)
     Print("file_index_memory", memory, "MB");
 }
 
-void MeasureSearches(const QString& root, const QString& database)
+void MeasureSearches(const QString& root)
 {
+    // It has an index of all paths on the disk. Not every machine has it.
+    const bool hasOther = !QStandardPaths::findExecutable("plocate").isEmpty();
+    const QString database = root + ".db";
+    if (hasOther)
+        MillisecondsOf("updatedb", {"-l", "0", "-o", database, "-U", root, "--prune-bind-mounts", "no"});
     Index index;
     index.Search(root, {});
-    const std::pair<const char*, QString> texts[] = {
-        {"none", "nothing has this name"}, {"few", "gb 50204-2015"}, {"many", "混凝土"}, {"all", ""}, {"folder", "电力/2003"}};
-    for (const auto& [name, text] : texts) {
+    for (const QString& text : {"nothing has this name", "gb 5", "规范", "pdf", "", "电力/2003"}) {
         std::vector<double> searches, others;
         size_t count = 0;
-        for (int i = 0; i < 21; ++i) {
+        for (int i = 0; i < 31; ++i) {
             searches.push_back(MillisecondsOf([&] { count = index.Search(root, text).Files.size(); }));
-            others.push_back(MillisecondsOf("plocate", {"-d", database, "-i", "-l", "500", text}));
+            if (hasOther)
+                others.push_back(MillisecondsOf("plocate", {"-d", database, "-i", "-l", "500", text}));
         }
-        std::printf("file_index_search_%s_hits %zu files\n", name, count);
-        Print(("file_index_search_" + std::string(name)).c_str(), Median(searches));
-        Print(("plocate_" + std::string(name)).c_str(), Median(others));
+        const std::string name = QString(text).replace(' ', '_').toStdString() + '_' + std::to_string(count) + "_hits";
+        Print("file_index_search_" + name, Median(searches));
+        if (hasOther)
+            Print("plocate_" + name, Median(others));
     }
-    Print("file_index_search_20000", MillisecondsOf([&] { index.Search(root, {}, 20'000); }));
-    FoundFiles found = index.Search(root, {}, 20'000);
-    Print("file_index_sort_20000", MillisecondsOf([&] {
+    FoundFiles found;
+    Print("file_index_search_20000_hits", MillisecondsOf([&] { found = index.Search(root, {}, 20'000); }));
+    Print("file_index_sort_20000_hits", MillisecondsOf([&] {
               std::ranges::sort(found.Files, [](const FoundFile& a, const FoundFile& b) {
                   return a.NameOrder.compare(b.NameOrder) < 0;
               });
           }));
+}
+
+/// From a change on the disk to the answer that shows it.
+void MeasureChanges(const QString& root)
+{
+    Index index;
+    index.Search(root, {});
+    const auto measure = [&](const char* name, const QString& text, const std::function<void()>& change) {
+        Print(name, MillisecondsOf([&] {
+                  change();
+                  while (index.Search(root, text).Files.empty())
+                      ;
+              }));
+    };
+    measure("file_index_new_file", "new.pdf", [&] { QFile(root + "/电力/new.pdf").open(QIODevice::WriteOnly); });
+    measure("file_index_renamed_file", "renamed.pdf",
+            [&] { QFile::rename(root + "/电力/new.pdf", root + "/电力/renamed.pdf"); });
+    measure("file_index_renamed_folder", "电网/renamed.pdf", [&] { QFile::rename(root + "/电力", root + "/电网"); });
 }
 
 }
@@ -146,7 +170,6 @@ int main()
     const QString root = folder.filePath("资料");
     MakeFiles(root);
     MeasureReading(root);
-    const QString database = folder.filePath("plocate.db");
-    MillisecondsOf("updatedb", {"-l", "0", "-o", database, "-U", root, "--prune-bind-mounts", "no"});
-    MeasureSearches(root, database);
+    MeasureSearches(root);
+    MeasureChanges(root);
 }

@@ -30,6 +30,7 @@ public:
     /// A link is refused.
     explicit OpenFolder(const std::string& path);
     ~OpenFolder();
+    OpenFolder(OpenFolder&&) noexcept;
 
     /// As it was when it was opened.
     const FileStatus& Status() const { return m_status; }
@@ -50,9 +51,9 @@ public:
 private:
     struct Handle;
 
-    const std::string m_path;
-    const std::unique_ptr<Handle> m_handle;
-    const FileStatus m_status;
+    std::string m_path;
+    std::unique_ptr<Handle> m_handle;
+    FileStatus m_status;
 };
 
 }

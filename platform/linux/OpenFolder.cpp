@@ -54,6 +54,7 @@ OpenFolder::OpenFolder(const std::string& path)
 }
 
 OpenFolder::~OpenFolder() = default;
+OpenFolder::OpenFolder(OpenFolder&&) noexcept = default;
 
 std::string OpenFolder::Link() const
 {

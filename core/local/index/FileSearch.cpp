@@ -13,6 +13,12 @@ namespace {
 
 constexpr int MostHits = 20'000;
 
+/// Newest first. Files of the same time keep their order, so that a higher limit only adds some.
+bool ComesFirst(const FileHit& a, const FileHit& b)
+{
+    return std::tie(b.Ticks, a.Place, a.File) < std::tie(a.Ticks, b.Place, b.File);
+}
+
 /// Which files are asked for.
 class FileFilter
 {
@@ -93,7 +99,7 @@ public:
     FileHits Take()
     {
         Shrink();
-        std::ranges::sort(m_hits.Files, FileHit::ComesFirst);
+        std::ranges::sort(m_hits.Files, ComesFirst);
         return std::move(m_hits);
     }
 
@@ -110,7 +116,7 @@ private:
         if (m_hits.Files.size() < m_limit)
             return;
         const auto last = m_hits.Files.begin() + ptrdiff_t(m_limit) - 1;
-        std::ranges::nth_element(m_hits.Files, last, FileHit::ComesFirst);
+        std::ranges::nth_element(m_hits.Files, last, ComesFirst);
         m_oldest = last->Ticks;
         m_hits.Files.resize(m_limit);
     }
@@ -120,33 +126,41 @@ private:
     qint64 m_oldest = std::numeric_limits<qint64>::min(); // of what is taken; the folders come in their order
 };
 
+/// What all threads of one search share.
+struct Search
+{
+    const FileFilter Filter;
+    const size_t Limit;
+    const std::string& Scope;
+    const std::vector<FolderPlace>& Folders;
+    std::atomic<size_t> Next = 0;
+};
+
+/// The work of one thread, which takes some folders at a time.
+FileHits FindSome(Search& search)
+{
+    constexpr size_t step = 64;
+    const size_t count = search.Folders.size();
+    NewestHits hits(search.Limit);
+    for (size_t begin = search.Next.fetch_add(step); begin < count; begin = search.Next.fetch_add(step))
+        for (size_t place = begin; place < std::min(begin + step, count); ++place)
+            if (const FolderPlace& folder = search.Folders[place];
+                folder.Path.starts_with(search.Scope) && !folder.Folder->IsInDoubt())
+                hits.AddFolder(folder, place, search.Filter);
+    return hits.Take();
 }
 
-bool FileHit::ComesFirst(const FileHit& a, const FileHit& b)
-{
-    return std::tie(b.Ticks, a.Place, a.File) < std::tie(a.Ticks, b.Place, b.File);
 }
 
 FileHits FindFiles(const FileQuery& query, const std::string& scope, const std::vector<FolderPlace>& folders)
 {
-    constexpr size_t step = 64; // folders that a thread takes at a time
     constexpr int threadCount = 4;
-    const size_t limit = size_t(std::clamp(query.Limit, 1, MostHits));
-    const FileFilter filter(query);
-    std::atomic<size_t> next = 0;
-    const auto search = [&] {
-        NewestHits hits(limit);
-        for (size_t begin = next.fetch_add(step); begin < folders.size(); begin = next.fetch_add(step))
-            for (size_t i = begin; i < std::min(begin + step, folders.size()); ++i)
-                if (folders[i].Path.starts_with(scope) && !folders[i].Folder->IsInDoubt())
-                    hits.AddFolder(folders[i], i, filter);
-        return hits.Take();
-    };
+    Search search{FileFilter(query), size_t(std::clamp(query.Limit, 1, MostHits)), scope, folders};
     std::vector<std::future<FileHits>> others;
     for (int i = 1; i < threadCount; ++i)
-        others.push_back(std::async(std::launch::async, search));
-    NewestHits all(limit);
-    all.Add(search());
+        others.push_back(std::async(std::launch::async, FindSome, std::ref(search)));
+    NewestHits all(search.Limit);
+    all.Add(FindSome(search));
     for (std::future<FileHits>& other : others)
         all.Add(other.get());
     return all.Take();

@@ -19,14 +19,11 @@ struct FileHit
     size_t File;  // in its table
     qint64 Ticks; // when it was modified
     size_t Place; // of its folder
-
-    /// Newest first. Files of the same time keep their order, so that a higher limit only adds some.
-    static bool ComesFirst(const FileHit& a, const FileHit& b);
 };
 
 struct FileHits
 {
-    std::vector<FileHit> Files; // up to the query's limit
+    std::vector<FileHit> Files; // newest first, up to the query's limit
     int NamelessCount = 0;      // see `FoundFiles`
 };
 

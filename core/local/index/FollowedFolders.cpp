@@ -14,6 +14,9 @@ namespace Quillmere {
 
 namespace {
 
+/// Long enough for changes that were just told. Searches wait so long even while a disk hangs.
+constexpr auto Moment = 50ms;
+
 /// The first name of a path below some folder, which is taken off the path.
 std::string TakeName(std::string_view& path)
 {
@@ -23,22 +26,18 @@ std::string TakeName(std::string_view& path)
     return name;
 }
 
-std::unique_ptr<OpenFolder> Open(const std::string& path)
+/// Does without the lock what can take long, or hang. None if the disk refuses it.
+template <class Action>
+std::optional<std::invoke_result_t<Action>> OnDisk(FollowedFolders::Lock& lock, Action action)
 {
+    std::optional<std::invoke_result_t<Action>> result;
+    lock.unlock();
     try {
-        return std::make_unique<OpenFolder>(path);
+        result.emplace(action());
     } catch (const Exception&) {
-        return nullptr;
     }
-}
-
-std::optional<FolderFindings> TryToCarryOut(const FolderErrand& errand, OpenFolder& folder, const std::stop_token& stop)
-{
-    try {
-        return CarryOut(errand, folder, stop);
-    } catch (const Exception&) {
-        return {};
-    }
+    lock.lock();
+    return result;
 }
 
 /// Whether a later change can't have the same time. Some disks count in steps of two seconds.
@@ -197,9 +196,7 @@ void FollowedFolders::CarryOutNext(IndexedFolder& folder, Lock& lock, const std:
 {
     const Visit visit = std::exchange(folder.Next, Visit::None);
     FolderErrand errand{folder.Path(), visit == Visit::Always, std::exchange(folder.Changed, {})};
-    lock.unlock();
-    const std::unique_ptr<OpenFolder> open = Open(errand.Path);
-    lock.lock();
+    std::optional<OpenFolder> open = OnDisk(lock, [&] { return OpenFolder(errand.Path); });
     if (folder.IsForgotten || folder.Path() != errand.Path) { // renamed meanwhile
         folder.Next = Visit::Always;
         return;
@@ -207,13 +204,9 @@ void FollowedFolders::CarryOutNext(IndexedFolder& folder, Lock& lock, const std:
     std::optional<FolderFindings> findings;
     if (open) {
         Prepare(folder, *open, visit, errand);
-        lock.unlock();
-        findings = TryToCarryOut(errand, *open, stop);
-        lock.lock();
+        findings = OnDisk(lock, [&] { return CarryOut(errand, *open, stop); });
     }
-    if (folder.IsForgotten)
-        return;
-    if (findings)
+    if (findings && !folder.IsForgotten)
         Keep(folder, errand, std::move(*findings));
     else
         Reset(folder);
@@ -222,10 +215,9 @@ void FollowedFolders::CarryOutNext(IndexedFolder& folder, Lock& lock, const std:
 void FollowedFolders::Prepare(IndexedFolder& folder, const OpenFolder& open, Visit visit, FolderErrand& errand)
 {
     const FileStatus& now = open.Status();
-    if (folder.Id != now.Id) { // read for the first time, or another one has taken its place
+    if (folder.Id != 0 && folder.Id != now.Id) // another one has taken its place
         Reset(folder);
-        errand.IsWhole = true;
-    }
+    errand.IsWhole |= folder.Id == 0;
     if (!folder.Watch && !m_disks.IsRemote(errand.Path)) {
         folder.Watch = m_watch.Add(open.Link());
         if (folder.Watch) {
@@ -378,9 +370,16 @@ bool FollowedFolders::LookAgain(IndexedFolder& folder, std::string_view name)
 
 bool FollowedFolders::Await(const std::vector<Pointer>& folders, Lock& lock, const std::stop_token& stop)
 {
-    const bool isRead = m_read.wait_until(lock, stop, EndOfPatience(folders), [&] {
-        return std::ranges::none_of(folders, [](const Pointer& folder) { return folder->HasPending(); });
-    });
+    const Time now = std::chrono::steady_clock::now();
+    for (const Pointer& folder : folders)
+        if (folder->HasPending() && !folder->AwaitedSince)
+            folder->AwaitedSince = now;
+    bool isRead = true;
+    for (const Pointer& folder : folders) {
+        const auto patience = folder->WasRead ? m_limits.LaterReadings : m_limits.FirstReading;
+        const Time end = std::max(now + Moment, folder->AwaitedSince.value_or(now) + patience);
+        isRead &= m_read.wait_until(lock, stop, end, [&] { return !folder->HasPending(); });
+    }
     ThrowIfCancelled(stop);
     return isRead;
 }
@@ -390,7 +389,7 @@ bool FollowedFolders::IsComplete(const std::vector<Pointer>& folders)
     bool isComplete = true;
     bool isEmpty = true;
     for (const Pointer& folder : folders) {
-        isEmpty &= folder->Id == 0;
+        isEmpty &= folder->Id == 0 || folder->IsInDoubt();
         isComplete &= !folder->HasPending();
         if (folder->HasPending())
             folder->Rest = RestState::Owed;
@@ -398,20 +397,6 @@ bool FollowedFolders::IsComplete(const std::vector<Pointer>& folders)
     if (isEmpty && !isComplete)
         throw Exception::ForUser(ErrorKind::Io, FilesNotReady);
     return isComplete;
-}
-
-FollowedFolders::Time FollowedFolders::EndOfPatience(const std::vector<Pointer>& folders) const
-{
-    const Time now = std::chrono::steady_clock::now();
-    Time end = now + 50ms; // changes that were just told are read by then, also while a disk hangs
-    for (const Pointer& folder : folders)
-        if (folder->HasPending()) {
-            if (!folder->AwaitedSince)
-                folder->AwaitedSince = now;
-            end = std::max(end,
-                           *folder->AwaitedSince + (folder->WasRead ? m_limits.LaterReadings : m_limits.FirstReading));
-        }
-    return end;
 }
 
 }

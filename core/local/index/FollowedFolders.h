@@ -76,8 +76,6 @@ private:
     void Remount(const Pointer& top, const std::string& place);
     void Remount(IndexedFolder& folder, std::string_view place);
 
-    Time EndOfPatience(const std::vector<Pointer>& folders) const;
-
     const std::function<void()> m_restIsHere;
     const FileIndex::Limits m_limits;
 

@@ -132,6 +132,17 @@ TEST_F(FileIndexes, AnswerNewestFirst)
     EXPECT_EQ(running.Index.Search({.AddedFolders = {m_root}, .Limit = 0}, {}).Files.size(), 1);
 }
 
+TEST_F(FileIndexes, BeginWhereTheUserSearchesFirst)
+{
+    for (int i = 0; i < 500; ++i)
+        Write(QString("%1/%2/%3.txt").arg(i % 5).arg(i % 25).arg(i));
+    for (int i = 0; i < 25; ++i) {
+        RunningIndex running;
+        EXPECT_EQ(Find(running.Index, {.Folder = Path(QString("%1/%2").arg(i % 5).arg(i))}).size(), 20);
+        EXPECT_EQ(Find(running.Index, {}).size(), 500);
+    }
+}
+
 /// Also without watches, as on network drives and beyond the system's limit.
 class ChangingFolders : public FileIndexes, public testing::WithParamInterface<std::optional<int>>
 {};
@@ -265,6 +276,26 @@ TEST_F(FileIndexes, TellWhenTheRestIsThere)
         std::this_thread::sleep_for(1ms);
     EXPECT_EQ(Find(running.Index, {}), QStringList("1.txt"));
     EXPECT_EQ(running.RestCount, 1);
+}
+
+TEST_F(FileIndexes, NoticeDisksThatComeAndGo)
+{
+    Write("stick/below.txt");
+    Write("1.txt");
+    const QByteArray place = QFile::encodeName(Path("stick"));
+    RunningIndex running;
+    const auto await = [&](const QStringList& names) {
+        for (int i = 0; i < 1000 && Find(running.Index, {}) != names; ++i)
+            std::this_thread::sleep_for(1ms);
+        EXPECT_EQ(Find(running.Index, {}), names);
+    };
+    await({"1.txt", "below.txt"});
+    if (::mount("stick", place, "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "needs the right to mount";
+    Write("stick/2.txt");
+    await({"1.txt", "2.txt"});
+    ::umount2(place, MNT_DETACH);
+    await({"1.txt", "below.txt"});
 }
 
 }
