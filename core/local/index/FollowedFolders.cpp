@@ -371,17 +371,20 @@ bool FollowedFolders::LookAgain(IndexedFolder& folder, std::string_view name)
 bool FollowedFolders::Await(const std::vector<Pointer>& folders, Lock& lock, const std::stop_token& stop)
 {
     const Time now = std::chrono::steady_clock::now();
-    for (const Pointer& folder : folders)
-        if (folder->HasPending() && !folder->AwaitedSince)
+    const auto isRead = [now](const Pointer& folder) {
+        if (folder->HasPending() && !folder->AwaitedSince) // also if there is more to read since it was told
             folder->AwaitedSince = now;
-    bool isRead = true;
+        return !folder->HasPending();
+    };
+    std::ranges::for_each(folders, isRead); // their time begins together
+    bool areAllRead = true;
     for (const Pointer& folder : folders) {
         const auto patience = folder->WasRead ? m_limits.LaterReadings : m_limits.FirstReading;
         const Time end = std::max(now + Moment, folder->AwaitedSince.value_or(now) + patience);
-        isRead &= m_read.wait_until(lock, stop, end, [&] { return !folder->HasPending(); });
+        areAllRead &= m_read.wait_until(lock, stop, end, [&] { return isRead(folder); });
     }
     ThrowIfCancelled(stop);
-    return isRead;
+    return areAllRead;
 }
 
 bool FollowedFolders::IsComplete(const std::vector<Pointer>& folders)
