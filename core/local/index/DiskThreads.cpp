@@ -30,7 +30,7 @@ struct DiskThreads::Disk
     std::vector<Job> Jobs;
     std::condition_variable_any HasJob;
     size_t Idle = 0;
-    std::vector<std::jthread> Threads; // the last member, as they use the others until they are joined
+    std::vector<std::jthread> Threads;
 };
 
 DiskThreads::Disks DiskThreads::ReadDisks()
@@ -125,7 +125,8 @@ void DiskThreads::End()
         disk->Stop();
     for (const std::shared_ptr<Disk>& disk : disks)
         for (std::jthread& thread : disk->Threads)
-            thread.join();
+            if (thread.joinable())
+                thread.join();
 }
 
 }

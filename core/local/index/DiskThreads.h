@@ -18,6 +18,10 @@ class DiskThreads
 public:
     using Job = std::function<void(std::stop_token stop)>;
 
+    DiskThreads() = default;
+    ~DiskThreads() { End(); }
+    DiskThreads(const DiskThreads&) = delete;
+
     /// `path` ends with a slash, here and below.
     bool IsRemote(const std::string& path) const;
 

@@ -136,9 +136,10 @@ void FollowedFolders::Forget(const Pointer& folder)
 {
     m_places.clear();
     folder->ForEach([&](IndexedFolder& each) {
-        each.IsForgotten = true;
         Unwatch(each);
+        each.Forget();
     });
+    m_read.notify_all(); // nobody needs to wait for it
 }
 
 void FollowedFolders::Reset(IndexedFolder& folder)
@@ -183,7 +184,7 @@ void FollowedFolders::Start(IndexedFolder& folder)
 void FollowedFolders::Work(const Pointer& folder, const std::stop_token& stop)
 {
     Lock lock = Enter();
-    while (!folder->IsForgotten && (folder->Next != Visit::None || !folder->Changed.empty()))
+    while (!folder->IsForgotten() && (folder->Next != Visit::None || !folder->Changed.empty()))
         CarryOutNext(*folder, lock, stop);
     folder->SetPending(false);
     const bool isRestHere = TellEnd(*folder);
@@ -197,7 +198,7 @@ void FollowedFolders::CarryOutNext(IndexedFolder& folder, Lock& lock, const std:
     const Visit visit = std::exchange(folder.Next, Visit::None);
     FolderErrand errand{folder.Path(), visit == Visit::Always, std::exchange(folder.Changed, {})};
     std::optional<OpenFolder> open = OnDisk(lock, [&] { return OpenFolder(errand.Path); });
-    if (folder.IsForgotten || folder.Path() != errand.Path) { // renamed meanwhile
+    if (folder.IsForgotten() || folder.Path() != errand.Path) { // renamed meanwhile
         folder.Next = Visit::Always;
         return;
     }
@@ -206,7 +207,7 @@ void FollowedFolders::CarryOutNext(IndexedFolder& folder, Lock& lock, const std:
         Prepare(folder, *open, visit, errand);
         findings = OnDisk(lock, [&] { return CarryOut(errand, *open, stop); });
     }
-    if (findings && !folder.IsForgotten)
+    if (findings && !folder.IsForgotten())
         Keep(folder, errand, std::move(*findings));
     else
         Reset(folder);
@@ -299,15 +300,23 @@ void FollowedFolders::Move(const FolderChange& change)
 {
     const auto from = m_watched.find(change.Folder);
     const auto to = m_watched.find(change.NewFolder);
-    if (from != m_watched.end() && to != m_watched.end() && !IsLeftOut(to->second->Path(), change.NewName))
-        if (const Pointer folder = from->second->Remove(change.Name)) {
-            if (const Pointer replaced = to->second->Remove(change.NewName))
-                Forget(replaced);
-            to->second->Insert(change.NewName, folder);
-            m_places.clear();
-        }
+    if (from != m_watched.end() && to != m_watched.end())
+        Move(*from->second, change.Name, *to->second, change.NewName);
     Take({.Folder = change.Folder, .Name = change.Name});
     Take({.Folder = change.NewFolder, .Name = change.NewName});
+}
+
+void FollowedFolders::Move(IndexedFolder& from, const std::string& name, IndexedFolder& to, const std::string& newName)
+{
+    const Pointer folder = from.Find(name);
+    // What was read lately can be ahead of the changes, so that the new place seems to lie in the folder itself.
+    if (!folder || folder->Contains(&to) || IsLeftOut(to.Path(), newName))
+        return;
+    from.Remove(name);
+    if (const Pointer replaced = to.Remove(newName))
+        Forget(replaced);
+    to.Insert(newName, folder);
+    m_places.clear();
 }
 
 void FollowedFolders::TakeMounts()

@@ -72,6 +72,7 @@ private:
 
     void Take(const FolderChange& change);
     void Move(const FolderChange& change);
+    void Move(IndexedFolder& from, const std::string& name, IndexedFolder& to, const std::string& newName);
     void TakeMounts();
     void Remount(const Pointer& top, const std::string& place);
     void Remount(IndexedFolder& folder, std::string_view place);

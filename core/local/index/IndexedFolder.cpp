@@ -7,6 +7,13 @@ std::string IndexedFolder::Path() const
     return m_parent ? m_parent->Path() + m_name + '/' : m_name;
 }
 
+bool IndexedFolder::Contains(const IndexedFolder* folder) const
+{
+    while (folder && folder != this)
+        folder = folder->m_parent;
+    return folder;
+}
+
 IndexedFolder::Pointer IndexedFolder::Find(std::string_view name) const
 {
     const auto folder = m_folders.find(name);
@@ -38,6 +45,14 @@ void IndexedFolder::ForEach(const std::function<void(IndexedFolder&)>& action)
     action(*this);
     for (const auto& [name, folder] : m_folders)
         folder->ForEach(action);
+}
+
+void IndexedFolder::Forget()
+{
+    m_isForgotten = true;
+    m_parent = nullptr;
+    m_isPending = false;
+    m_pendingCount = 0;
 }
 
 void IndexedFolder::SetPending(bool isPending)

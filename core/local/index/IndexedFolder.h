@@ -23,6 +23,8 @@ public:
 
     std::string Path() const;
     IndexedFolder* Parent() const { return m_parent; }
+    /// Whether `folder` is this one, or lies in it at any depth.
+    bool Contains(const IndexedFolder* folder) const;
 
     // The folders in it.
 
@@ -37,6 +39,10 @@ public:
     /// For the folder and all below it.
     void ForEach(const std::function<void(IndexedFolder&)>& action);
 
+    /// It is no longer part of the index, has no parent and nothing pending. A thread may still read it.
+    void Forget();
+    bool IsForgotten() const { return m_isForgotten; }
+
     /// Whether it is to be read or is being read.
     bool IsPending() const { return m_isPending; }
     void SetPending(bool isPending);
@@ -47,8 +53,6 @@ public:
     /// Whether these may no longer be there: nobody tells changes, and the disk hasn't answered yet.
     bool IsInDoubt() const { return !Watch && m_isPending; }
 
-    /// Whether it is no longer part of the index, though a thread may still read it.
-    bool IsForgotten = false;
     /// Its number in changes; none if nobody tells them.
     std::optional<int> Watch;
     /// When it was changed last, as far as that tells it from later changes.
@@ -76,6 +80,7 @@ private:
     std::string m_name;
     IndexedFolder* m_parent = nullptr;
     std::map<std::string, Pointer, std::less<>> m_folders;
+    bool m_isForgotten = false;
     bool m_isPending = false;
     int m_pendingCount = 0;
 };

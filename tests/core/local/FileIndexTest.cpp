@@ -7,10 +7,12 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QDirIterator>
 #include <QTemporaryDir>
 
 #include <filesystem>
 #include <future>
+#include <random>
 #include <thread>
 
 #include <sys/stat.h>
@@ -161,7 +163,7 @@ TEST_P(ChangingFolders, AreFollowed)
 {
     Write("a/b/c/1.txt");
     Write("a/2.txt");
-    RunningIndex running({.Watches = GetParam()});
+    RunningIndex running({.LaterReadings = 1min, .Watches = GetParam()});
     const auto find = [&](const QString& text) { return Find(running.Index, {.Text = text}); };
     EXPECT_EQ(find({}), QStringList({"1.txt", "2.txt"}));
 
@@ -189,6 +191,44 @@ TEST_P(ChangingFolders, AreFollowed)
     QDir(Path("new/inner")).removeRecursively();
     QFile::remove(Path("a/2.txt"));
     EXPECT_EQ(find({}), QStringList("7.txt"));
+}
+
+TEST_P(ChangingFolders, AreRightAfterAnyChanges)
+{
+    std::mt19937 random(1);
+    const auto name = [&](int depth) {
+        QString path = m_root;
+        for (int i = 0; i < depth; ++i)
+            path += '/' + QString(QChar('a' + int(random() % 3)));
+        return path;
+    };
+    const auto size = [](const QString& path) { return ' ' + QString::number(QFileInfo(path).size()); };
+    RunningIndex running({.LaterReadings = 1min, .Watches = GetParam()});
+    for (int round = 0; round < 20; ++round) {
+        for (int i = 0; i < 100; ++i) {
+            const QString path = name(1 + int(random() % 4));
+            switch (random() % 8) {
+            case 0: QDir(path).removeRecursively(); break;
+            case 1: QFile::remove(path + ".txt"); break;
+            case 2:
+            case 3: QDir().rename(path, name(1 + int(random() % 4))); break;
+            case 4: QFile::rename(path + ".txt", name(2) + ".txt"); break;
+            default:
+                QDir().mkpath(QFileInfo(path).path());
+                QFile file(path + ".txt");
+                if (file.open(QIODevice::WriteOnly))
+                    file.write(QByteArray(int(random() % 100), 'x'));
+            }
+        }
+        QStringList expected, found;
+        for (QDirIterator files(m_root, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+            expected += files.next() + size(files.filePath());
+        for (const FoundFile& file : running.Index.Search({.AddedFolders = {m_root}, .Limit = 20'000}, {}).Files)
+            found += file.Path + ' ' + QString::number(file.Size);
+        expected.sort();
+        found.sort();
+        ASSERT_EQ(found, expected) << round;
+    }
 }
 
 TEST_F(FileIndexes, LookAgainWhenTheyMissedSomething)
