@@ -54,9 +54,8 @@ std::vector<FoundFile> FilesAt(const std::vector<Place>& places)
     std::vector<FoundFile> files;
     files.reserve(places.size());
     for (const Place& place : places) {
-        const QString path = QFile::decodeName(place.Path.c_str());
-        const QString name = path.sliced(path.lastIndexOf('/') + 1);
-        files.push_back({path, place.File.Size, place.File.ModifiedAt(), order.KeyOf(name)});
+        const LocalFile file{QFile::decodeName(place.Path.c_str()), place.File.Size, place.File.ModifiedAt()};
+        files.push_back({file, order.KeyOf(file.Name())});
     }
     return files;
 }
@@ -101,7 +100,7 @@ FoundFiles FileIndex::Search(FileQuery query, std::stop_token stop)
     const bool isComplete = m_folders->IsComplete(folders);
     const std::vector<Place> places = PlacesOf(hits.Files);
     lock.unlock();
-    return {FilesAt(places), isComplete, hits.NamelessCount};
+    return {FilesAt(places), isComplete, hits.UnreadableNames};
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/DateTime.h"
+#include "core/local/LocalFile.h"
 
 #include <QCollator>
 #include <QStringList>
@@ -34,9 +34,7 @@ struct FileQuery
 
 struct FoundFile
 {
-    QString Path;
-    qint64 Size;
-    DateTime ModifiedUtc;
+    LocalFile File;
     /// Where its name stands in a list by names.
     QCollatorSortKey NameOrder;
 };
@@ -47,7 +45,7 @@ struct FoundFiles
     /// False if the folders haven't been read to their end yet. The index tells when the rest is there.
     bool IsComplete = true;
     /// Files and folders that can't be found because no `QString` carries their names, whatever the query's text.
-    int NamelessCount = 0;
+    int UnreadableNames = 0;
 };
 
 /// Finds the user's files in the added folders at once: it reads these folders at the first search, keeps their files'

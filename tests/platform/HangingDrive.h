@@ -1,11 +1,8 @@
 #pragma once
 
-#include <QFile>
-#include <QString>
+#include "tests/platform/OwnMounts.h"
 
 #include <fcntl.h>
-#include <sys/mount.h>
-#include <unistd.h>
 
 namespace Quillmere {
 
@@ -14,10 +11,12 @@ class HangingDrive
 {
 public:
     explicit HangingDrive(const QString& folder)
-        : m_folder(QFile::encodeName(folder)), m_server(::open("/dev/fuse", O_RDWR | O_CLOEXEC))
+        : m_folder(QFile::encodeName(folder)),
+          m_server(OwnMounts::ArePossible() ? ::open("/dev/fuse", O_RDWR | O_CLOEXEC) : -1)
     {
-        const QByteArray options = "fd=" + QByteArray::number(m_server) + ",rootmode=40000,user_id=0,group_id=0";
-        m_isMounted = ::mount("drive", m_folder, "fuse", MS_NOSUID | MS_NODEV, options.constData()) == 0;
+        const QString options = QString("fd=%1,rootmode=40000,user_id=%2,group_id=%3");
+        m_isMounted = ::mount("drive", m_folder, "fuse", MS_NOSUID | MS_NODEV,
+                              options.arg(m_server).arg(::getuid()).arg(::getgid()).toUtf8().constData()) == 0;
     }
     ~HangingDrive() { End(); }
     HangingDrive(const HangingDrive&) = delete;

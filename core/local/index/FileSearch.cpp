@@ -79,7 +79,7 @@ public:
     void AddFolder(const FolderPlace& folder, size_t place, const FileFilter& filter)
     {
         const FileTable& table = folder.Folder->Files;
-        m_hits.NamelessCount += int(table.Nameless());
+        m_hits.UnreadableNames += int(table.UnreadableNames());
         if (table.Newest() <= m_oldest)
             return;
         filter.FindText(folder, [&](size_t file) {
@@ -91,7 +91,7 @@ public:
 
     void Add(const FileHits& others)
     {
-        m_hits.NamelessCount += others.NamelessCount;
+        m_hits.UnreadableNames += others.UnreadableNames;
         for (const FileHit& hit : others.Files)
             Add(hit);
     }

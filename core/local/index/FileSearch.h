@@ -24,7 +24,7 @@ struct FileHit
 struct FileHits
 {
     std::vector<FileHit> Files; // newest first, up to the query's limit
-    int NamelessCount = 0;      // see `FoundFiles`
+    int UnreadableNames = 0;    // see `FoundFiles`
 };
 
 /// Searches the folders whose paths begin with `scope`, on several threads.

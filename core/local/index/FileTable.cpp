@@ -17,9 +17,9 @@ void FileTable::Replace(const std::set<std::string, std::less<>>& names, const F
         for (size_t i = 0; i < from.m_files.size(); ++i)
             if (const std::string_view name = from.NameOf(i); isTaken(name))
                 result.Add(name, from.m_files[i].Size, from.m_files[i].ModifiedAt());
-        for (const std::string& name : from.m_nameless)
+        for (const std::string& name : from.m_unreadable)
             if (isTaken(name))
-                result.AddNameless(name);
+                result.AddUnreadable(name);
     };
     take(*this, [&](std::string_view name) { return !names.contains(name); });
     take(newer, [](std::string_view) { return true; });

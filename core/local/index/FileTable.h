@@ -25,7 +25,7 @@ public:
 
     void Add(std::string_view name, qint64 size, DateTime modifiedAt);
     /// Counted, but not found: no `QString` carries its name.
-    void AddNameless(std::string_view name) { m_nameless.emplace_back(name); }
+    void AddUnreadable(std::string_view name) { m_unreadable.emplace_back(name); }
 
     /// Forgets what has one of these names, and adds the newer files.
     void Replace(const std::set<std::string, std::less<>>& names, const FileTable& newer);
@@ -34,7 +34,7 @@ public:
     std::string_view NameOf(size_t file) const;
     /// Each behind a slash, so that a text is only found within one name, or from its start.
     std::string_view Names() const { return m_names; }
-    size_t Nameless() const { return m_nameless.size(); }
+    size_t UnreadableNames() const { return m_unreadable.size(); }
     /// When the newest file was modified, in ticks.
     qint64 Newest() const { return m_newest; }
 
@@ -44,7 +44,7 @@ public:
 private:
     std::vector<File> m_files;
     std::string m_names;
-    std::vector<std::string> m_nameless;
+    std::vector<std::string> m_unreadable;
     qint64 m_newest = std::numeric_limits<qint64>::min();
 };
 

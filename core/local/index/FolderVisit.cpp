@@ -17,7 +17,7 @@ void Add(const FolderErrand& errand, const OpenFolder& folder, const OpenFolder:
     if (entry.Type == FileType::Other || IsLeftOut(errand.Path, entry.Name))
         return;
     if (!QUtf8StringView(entry.Name).isValidUtf8())
-        findings.Files.AddNameless(entry.Name);
+        findings.Files.AddUnreadable(entry.Name);
     else if (entry.Type == FileType::Folder)
         findings.Folders.emplace(entry.Name);
     else if (const std::optional<FileStatus> file = folder.StatusOf(entry.Name))

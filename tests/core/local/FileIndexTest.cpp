@@ -49,7 +49,7 @@ protected:
     {
         QStringList names;
         for (const FoundFile& file : found.Files)
-            names += QFileInfo(file.Path).fileName();
+            names += file.File.Name();
         return names;
     }
 
@@ -133,7 +133,7 @@ TEST_F(FileIndexes, AnswerNewestFirst)
     const FoundFiles found = running.Index.Search({.AddedFolders = {m_root}, .Limit = 20}, {});
     ASSERT_EQ(found.Files.size(), 20);
     for (int age = 0; age < 20; ++age) {
-        const FoundFile& file = found.Files[age];
+        const LocalFile& file = found.Files[age].File;
         const QFileInfo info(file.Path);
         EXPECT_EQ(info.baseName().toInt() * 37 % 300, age);
         EXPECT_EQ(file.Size, info.size());
@@ -171,7 +171,7 @@ TEST_P(ChangingFolders, AreFollowed)
     Write("new/inner/4.txt");
     EXPECT_EQ(find({}), QStringList({"1.txt", "2.txt", "3.txt", "4.txt"}));
     Write("a/2.txt", "written in place");
-    EXPECT_EQ(running.Index.Search({.AddedFolders = {m_root}, .Text = "2.txt"}, {}).Files[0].Size, 16);
+    EXPECT_EQ(running.Index.Search({.AddedFolders = {m_root}, .Text = "2.txt"}, {}).Files[0].File.Size, 16);
 
     Rename("a/b", "new/moved");
     EXPECT_EQ(find("new/moved/"), QStringList({"1.txt", "3.txt"}));
@@ -224,7 +224,7 @@ TEST_P(ChangingFolders, AreRightAfterAnyChanges)
         for (QDirIterator files(m_root, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
             expected += files.next() + size(files.filePath());
         for (const FoundFile& file : running.Index.Search({.AddedFolders = {m_root}, .Limit = 20'000}, {}).Files)
-            found += file.Path + ' ' + QString::number(file.Size);
+            found += file.File.Path + ' ' + QString::number(file.File.Size);
         expected.sort();
         found.sort();
         ASSERT_EQ(found, expected) << round;
@@ -270,7 +270,7 @@ TEST_F(FileIndexes, CountNamesThatNobodyCanType)
     write("/a.pdf");
     RunningIndex running;
     const auto count = [&] {
-        return running.Index.Search({.AddedFolders = {m_root}, .Text = "a.pdf"}, {}).NamelessCount;
+        return running.Index.Search({.AddedFolders = {m_root}, .Text = "a.pdf"}, {}).UnreadableNames;
     };
     EXPECT_EQ(count(), 1);
     write("/\xb1\xea.pdf");
@@ -330,9 +330,10 @@ TEST_F(FileIndexes, NoticeDisksThatComeAndGo)
     Write("stick/below.txt");
     Write("1.txt");
     const QByteArray place = QFile::encodeName(Path("stick"));
+    const bool canMount = OwnMounts::ArePossible();
     RunningIndex running;
     Await(running.Index, {"1.txt", "below.txt"});
-    if (::mount("stick", place, "tmpfs", 0, nullptr) != 0)
+    if (!canMount || ::mount("stick", place, "tmpfs", 0, nullptr) != 0)
         GTEST_SKIP() << "needs the right to mount";
     Write("stick/2.txt");
     Await(running.Index, {"1.txt", "2.txt"});
