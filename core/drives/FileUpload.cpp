@@ -16,6 +16,8 @@ FileUpload WithDefaults(FileUpload upload)
         upload.Progress = [](qint64) {};
     if (!upload.Stage)
         upload.Stage = [](const QString&) {};
+    if (!upload.MayArrive)
+        upload.MayArrive = [](bool) {};
     return upload;
 }
 

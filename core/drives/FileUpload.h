@@ -20,6 +20,9 @@ struct FileUpload
     // Called on the upload's thread.
     std::function<void(qint64)> Progress = {};      // how many bytes have arrived, after each part
     std::function<void(const QString&)> Stage = {}; // what happens next, in Chinese
+    /// Hears true before each request that can put the file into the drive, and false when the drive has said since
+    /// that it isn't there.
+    std::function<void(bool)> MayArrive = {};
 };
 
 /// The same with everything that can be left out.

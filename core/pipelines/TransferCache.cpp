@@ -4,6 +4,7 @@
 #include "core/drives/LinkGuard.h"
 #include "platform/FileLock.h"
 
+#include <QDir>
 #include <QFileInfo>
 #include <QUuid>
 
@@ -15,9 +16,10 @@ namespace {
 
 constexpr qint64 ReservedSpace = 128 * 1024 * 1024;
 
-constexpr const char* TaskFiles[] = {"task.json",          "task.json.tmp",           "content",
-                                     "content.part",       "content.quark.part",      "content.quark.part.json",
-                                     "content.quark.part.json.tmp"};
+/// In the order in which they can go: what is left of them when the program is killed still makes sense.
+constexpr const char* TaskFiles[] = {
+    "content",   "content.part",  "content.quark.part", "content.quark.part.json", "content.quark.part.json.tmp",
+    "task.json", "task.json.tmp", "task.steps"};
 
 }
 
@@ -76,6 +78,15 @@ void DeleteTransferCacheFiles(const QString& path)
 {
     for (const char* suffix : {"", ".part", ".quark.part", ".quark.part.json", ".quark.part.json.tmp"})
         QFile::remove(path + suffix);
+}
+
+void DeleteTransferTask(const QString& folder)
+{
+    for (const char* name : TaskFiles)
+        QFile::remove(folder + "/" + name);
+    for (const QString& probe : QDir(folder).entryList({"*.probe"})) // of programs that were killed
+        QFile::remove(folder + "/" + probe);
+    QDir().rmdir(folder);
 }
 
 }

@@ -23,7 +23,8 @@ using FreeSpaceProbe = std::function<qint64(const QString& path)>;
 /// the file still needs, and 128 MiB.
 qint64 CheckTransferSpace(const QString& path, qint64 fileBytes, const FreeSpaceProbe& freeSpace = FreeSpace);
 
-/// Makes the folder. One that is a link, lies behind one, has one in place of its files, or can't be written is refused.
+/// Makes the folder. One that is a link, lies behind one, has one in place of its files, or can't be written is
+/// refused.
 void ValidateTransferCache(const QString& folder);
 
 /// What an unfinished download of this file has on the disk, where it needn't find room again.
@@ -37,5 +38,8 @@ QString DownloadIntoCache(const QString& path, qint64 size, const FreeSpaceProbe
 
 /// With what is left of its download. What can't be deleted stays.
 void DeleteTransferCacheFiles(const QString& path);
+
+/// Deletes the folder of a transfer between the drives, unless something else lies in it.
+void DeleteTransferTask(const QString& folder);
 
 }

@@ -97,6 +97,7 @@ QuarkTask QuarkUploads::QuarkUpload(const CurrentSession& session, const FileUpl
     const SentFile file(all.Path);
     const QuarkUploadStart start = Announce(file, all, stop);
     file.RequireUnchanged();
+    all.MayArrive(true);
     const QuarkTask task = Start(m_frame, session, start, stop);
     if (task.Status == "completed")
         return task;
@@ -106,9 +107,11 @@ QuarkTask QuarkUploads::QuarkUpload(const CurrentSession& session, const FileUpl
         all.Stage("核验目标目录");
         return VerifyQuarkUpload(session, task.Id, stop);
     }
+    all.MayArrive(false);
     const auto receipts = QuarkParts(m_frame, *m_uploads, session).Send(file, task, all.Progress, stop);
     file.RequireUnchanged();
     all.Stage("核验目标目录");
+    all.MayArrive(true);
     const auto finished = Finish(m_frame, session(), {task.Id, receipts}, stop);
     return finished ? *finished : VerifyQuarkUpload(session, task.Id, stop);
 }
