@@ -6,6 +6,9 @@
 
 namespace Quillmere {
 
+/// Whether the drive can have the file when its upload fails next.
+enum class Arrival { Impossible, UnlessRefused, Possible };
+
 /// A local file to send into a folder of one of the user's drives.
 struct FileUpload
 {
@@ -20,9 +23,7 @@ struct FileUpload
     // Called on the upload's thread.
     std::function<void(qint64)> Progress = {};      // how many bytes have arrived, after each part
     std::function<void(const QString&)> Stage = {}; // what happens next, in Chinese
-    /// Hears true before each request that can put the file into the drive, and false when the drive has said since
-    /// that it isn't there.
-    std::function<void(bool)> MayArrive = {};
+    std::function<void(Arrival)> Expect = {};       // whenever it becomes another
 };
 
 /// The same with everything that can be left out.

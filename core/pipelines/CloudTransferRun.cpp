@@ -115,8 +115,8 @@ void CloudTransferRun::MakeFolder()
 {
     MarkPhase("创建目标目录");
     Report("创建目录");
-    Write([this](const MayArrive& mayArrive) {
-        mayArrive(true);
+    Write([this](const Expect& expect) {
+        expect(Arrival::UnlessRefused);
         const NewCloudFolder folder{.Provider = m_target,
                                     .ParentId = Parent(),
                                     .Name = Name(),
@@ -186,29 +186,31 @@ void CloudTransferRun::Upload()
                           MarkPhase(stage);
                           Report(stage);
                       }};
-    Write([&](const MayArrive& mayArrive) {
-        upload.MayArrive = mayArrive;
+    Write([&](const Expect& expect) {
+        upload.Expect = expect;
         m_services.Uploads.UploadPersonalFile(m_session, m_target, upload, m_stop);
     });
 }
 
 /// The journal names the write before it is sent, and as long as it may have reached the drive.
-void CloudTransferRun::Write(const std::function<void(const MayArrive&)>& send)
+void CloudTransferRun::Write(const std::function<void(const Expect&)>& send)
 {
     const int index = m_journal.CurrentIndex;
-    bool wasSent = m_journal.OpenWrite == index, isSent = false;
+    bool wasOpen = m_journal.OpenWrite == index;
+    Arrival arrival = Arrival::Impossible;
     m_journal.OpenWrite = index;
     Note();
     m_steps.Flush();
     try {
-        send([&](bool mayArrive) {
-            isSent = mayArrive;
-            wasSent = wasSent && mayArrive;
+        send([&](Arrival next) {
+            arrival = next;
+            wasOpen = wasOpen && arrival != Arrival::Impossible;
         });
     } catch (const Exception& failure) {
+        const bool isRefused = arrival == Arrival::UnlessRefused && IsRefused(failure);
         if (IsRejected(failure))
             m_journal.ForgetWrite(index);
-        else if (!wasSent && (!isSent || IsRefused(failure)))
+        else if (!wasOpen && (isRefused || arrival == Arrival::Impossible))
             m_journal.OpenWrite = -1;
         throw;
     }

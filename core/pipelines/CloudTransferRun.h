@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/drives/FileUpload.h"
 #include "core/pipelines/CloudTransfers.h"
 #include "core/pipelines/TargetNames.h"
 #include "platform/FileLock.h"
@@ -29,8 +30,8 @@ private:
     void Download();
     void Upload();
 
-    using MayArrive = std::function<void(bool)>;
-    void Write(const std::function<void(const MayArrive&)>& send);
+    using Expect = std::function<void(Arrival)>;
+    void Write(const std::function<void(const Expect&)>& send);
     void Complete();
     void Note();
     void Fail(const Exception& failure);

@@ -34,7 +34,7 @@ void TransferSample::Begin() const
 void TransferSample::Run(const LibraryClient& client, std::stop_token stop) const
 {
     CloudTransferJournal journal = CloudTransferJournal::Load(Folder);
-    client.TransferCloud(Session, journal, Folder, {.Confirm = [](const CouponQuote& quote) { return quote; }}, stop);
+    client.TransferCloud(Session, journal, Folder, {.Confirm = Agree}, stop);
 }
 
 void TransferSample::ExpectDone() const

@@ -9,8 +9,8 @@
 
 namespace Quillmere {
 
-/// A user who copies the folder "项目" from one of their drives into the other. Both have one from the beginning, so that
-/// the copy gets another name. Transfers cost a coupon each. The session is "s".
+/// A user who copies the folder "项目" from one of their drives into the other. Both have one from the beginning, so
+/// that the copy gets another name. Transfers cost a coupon each. The session is "s".
 class TransferSample
 {
 public:
@@ -22,6 +22,9 @@ public:
     void Begin() const;
     /// One run of a program that knows nothing but that folder.
     void Run(const LibraryClient& client, std::stop_token stop = {}) const;
+
+    /// To what a transfer costs.
+    static std::optional<CouponQuote> Agree(const CouponQuote& quote) { return quote; }
 
     /// The whole folder is in the target drive, once, and has cost one coupon.
     void ExpectDone() const;
