@@ -199,9 +199,9 @@ void CloudTransferRun::Write(const std::function<void(const Expect&)>& send)
     bool wasOpen = m_journal.OpenWrite == index;
     Arrival arrival = Arrival::Impossible;
     m_journal.OpenWrite = index;
-    Note();
-    m_steps.Flush();
     try {
+        Note();
+        m_steps.Flush();
         send([&](Arrival next) {
             arrival = next;
             wasOpen = wasOpen && arrival != Arrival::Impossible;

@@ -38,7 +38,6 @@ void TransferCoupons::Reserve(const ConfirmCoupons& confirm, std::stop_token sto
         return;
     if (!m_journal.Reserving)
         m_journal.Reserving = AskUser(confirm, stop);
-    ThrowIfCancelled(stop);
     m_journal.Save(m_folder);
     SendReservation(stop);
     if (m_journal.CouponStatus == "released")
@@ -68,6 +67,7 @@ bool TransferCoupons::AskUser(const ConfirmCoupons& confirm, std::stop_token sto
     if (quote.CouponCount == 0)
         return false;
     const std::optional<CouponQuote> agreed = confirm ? confirm(quote) : std::nullopt;
+    ThrowIfCancelled(stop);
     if (!agreed)
         throw Exception::ForUser(ErrorKind::Cancelled, "未确认使用Tarvane券");
     return agreed->CouponCount > 0;

@@ -238,6 +238,18 @@ TEST_P(CloudTransfersTest, LeavesNoCouponReservedWhenGivenUp)
     }
 }
 
+TEST_P(CloudTransfersTest, UsesNoReservationOfAnotherTransfer)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    sample.Service->FailNext({.Path = "/folders", .After = Fault::NoAnswer});
+    EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    journal.Target = "other";
+    journal.Save(sample.Folder);
+    EXPECT_EQ(ServiceFixture::Refusal([&] { sample.Run(sample.Client); }).Code, "COUPON_OPERATION_INVALID");
+}
+
 TEST_P(CloudTransfersTest, TakesAnotherNameWhenItsOwnIsTakenMeanwhile)
 {
     const TransferSample sample(GetParam(), Tree, Time);
