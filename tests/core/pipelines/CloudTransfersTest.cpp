@@ -238,6 +238,17 @@ TEST_P(CloudTransfersTest, LeavesNoCouponReservedWhenGivenUp)
     }
 }
 
+TEST_P(CloudTransfersTest, PaysNothingWhenTheServiceCannotSeeTheCopy)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    sample.Service->FailNext(
+        {.What = Fault::Kind::Reply, .Path = "/complete", .Status = 409, .Code = "COUPON_COMPLETION_UNVERIFIED"});
+    sample.Run(sample.Client);
+    EXPECT_FALSE(QFile::exists(sample.Folder));
+    EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, 12);
+}
+
 TEST_P(CloudTransfersTest, UsesNoReservationOfAnotherTransfer)
 {
     const TransferSample sample(GetParam(), Tree, Time);
