@@ -11,6 +11,7 @@ LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployme
       BaiduDownloads(m_requests, http.FileServers, deployment),
       BaiduDrive(m_requests),
       Catalogue(m_requests),
+      CloudTransfers({m_requests, *this, *this, clock}),
       Commerce(m_requests),
       DocumentLinks(*this, deployment, clock),
       Downloads(m_requests, http.FileServers, deployment),

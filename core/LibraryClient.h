@@ -7,6 +7,7 @@
 #include "core/baidu/PersonalUploads.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
+#include "core/pipelines/CloudTransfers.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkDrive.h"
 #include "core/quark/QuarkUploads.h"
@@ -28,6 +29,7 @@ class LibraryClient : public Accounts,
                       public BaiduDownloads,
                       public BaiduDrive,
                       public Catalogue,
+                      public CloudTransfers,
                       public Commerce,
                       public DocumentLinks,
                       public Downloads,

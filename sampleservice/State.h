@@ -44,8 +44,9 @@ struct Account
     QString QuotaDate;                     // yyyy-MM-dd in UTC+8
     int DownloadsToday = 0;
     int LinksToday = 0;
-    int LinkCalls = 0;     // in the minute that began at `LinkMinute`
-    double LinkMinute = 0; // Unix time in seconds, as the next
+    int TransfersToday = 0; // free ones
+    int LinkCalls = 0;      // in the minute that began at `LinkMinute`
+    double LinkMinute = 0;  // Unix time in seconds, as the next
     double MembershipEnd = 0;
     std::map<int, CouponLedgerEntry> Ledger;          // by entry id; the last one tells the balance
     std::map<int, Purchase> Orders;                   // in their order
@@ -55,7 +56,8 @@ struct Account
     std::map<QString, UserShareImportResult> Imports; // by request id
 
     RECORD(Account, Id, Email, Username, BaiduName, QuarkName, Drives, Favorites, Obtained, QuotaDate, DownloadsToday,
-           LinksToday, LinkCalls, LinkMinute, MembershipEnd, Ledger, Orders, Operations, Links, Contributions, Imports)
+           LinksToday, TransfersToday, LinkCalls, LinkMinute, MembershipEnd, Ledger, Orders, Operations, Links,
+           Contributions, Imports)
 };
 
 /// All that the service remembers.

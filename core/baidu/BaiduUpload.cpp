@@ -48,6 +48,7 @@ void BaiduUpload::Run(HttpClient& uploads, const Deployment& deployment, std::st
     if (task.Status == "completed")
         return;
     CheckStart(task);
+    m_upload.Expect(Arrival::Impossible);
     for (const int number : task.Missing) {
         m_upload.Stage("获取百度分片授权");
         const QByteArray address = AddressFor(task.Id, number, deployment, stop);
@@ -69,6 +70,7 @@ PersonalUploadTask BaiduUpload::Start(std::stop_token stop)
                                         .Blocks = m_blocks,
                                         .CouponOperationId = m_upload.CouponOperationId,
                                         .CouponItemId = m_upload.CouponItemId};
+    m_upload.Expect(Arrival::UnlessRefused);
     return m_frame.PersonalPost<PersonalUploadTask>(m_session(), "upload/start", command, stop);
 }
 
@@ -109,6 +111,7 @@ void BaiduUpload::Finish(const QString& taskId, std::stop_token stop) const
 {
     m_file.RequireUnchanged();
     m_upload.Stage("提交百度上传完成");
+    m_upload.Expect(Arrival::UnlessRefused);
     const auto task =
         m_frame.PersonalPost<PersonalUploadTask>(m_session(), "upload/finish", PersonalFinishCommand{taskId}, stop);
     if (task.Status != "completed")

@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "core/baidu/PersonalUploadRecords.h"
 #include "core/service/CloudFiles.h"
+#include "sampleservice/Accounts.h"
 #include "sampleservice/FileServers.h"
 #include "sampleservice/drives/UserDrives.h"
 #include "sampleservice/drives/Writes.h"
@@ -66,6 +67,7 @@ Answer AddFolder(Call& call)
     Drive drive = BaiduDrive(call);
     const auto command = call.Body<PersonalUploadCommand>();
     return Tell(WriteOnce(call, drive, "folder", command, [&](DriveTask& task) {
+        RequireReserved(call.User(), command.CouponOperationId);
         MakeFolder(drive, NamedFolder(drive, command.ParentId), command.Name, call.Now, task);
     }));
 }
@@ -157,6 +159,7 @@ Answer StartUpload(Call& call)
     const auto command = call.Body<PersonalUploadCommand>();
     CheckBlocks(command);
     const DriveTask& task = WriteOnce(call, drive, "upload", command, [&](DriveTask& upload) {
+        RequireReserved(call.User(), command.CouponOperationId);
         const bool isTaken = drive.Find(NamedFolder(drive, command.ParentId), command.Name);
         upload.Status = isTaken ? "rejected" : "uploading";
         upload.PartSize = BlockSize;
