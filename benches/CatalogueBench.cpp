@@ -136,15 +136,12 @@ int main(int argc, char** argv)
     std::atomic<double> repliedAt = 0;
     const QTemporaryDir data;
     const SessionEnd session;
-    LibraryWindow window(
-        {.CreateClient =
-             [&] {
-                 return std::make_shared<LibraryClient>(
-                     HttpClients{Watch(service->Connect(), repliedAt), service->Connect(), service->Connect()},
-                     deployment);
-             },
-         .DataFolder = data.path(),
-         .Session = session});
+    const auto connect = [&] {
+        HttpClients http = service->ConnectAll();
+        http.Service = Watch(http.Service, repliedAt);
+        return std::make_shared<LibraryClient>(http, deployment);
+    };
+    LibraryWindow window({.CreateClient = connect, .DataFolder = data.path(), .Session = session});
     window.Show();
     while (!repliedAt)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

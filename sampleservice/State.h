@@ -5,6 +5,7 @@
 #include "core/commerce/OrderRecords.h"
 #include "core/commerce/SpendingRecords.h"
 #include "core/commerce/WalletRecords.h"
+#include "core/service/SubmissionRecords.h"
 #include "sampleservice/Table.h"
 #include "sampleservice/drives/DriveRecords.h"
 
@@ -67,6 +68,8 @@ struct State
     Table<QString> Sessions; // digests of their tokens, and the account's address
     Table<int> Flows;        // sign-ins by phone, and how often each was asked for
 
+    Table<SubmissionRecord> Submissions; // of all users, by id
+
     // The drives' own ones begin their keys with the drive's.
     Table<DriveFile> Files;                    // by their places, see `Drive`
     Table<QString> Places;                     // by the files' ids
@@ -83,6 +86,7 @@ struct State
         see("account", Accounts);
         see("session", Sessions);
         see("flow", Flows);
+        see("submission", Submissions);
         see("file", Files);
         see("place", Places);
         see("task", Tasks);

@@ -6,8 +6,6 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-#include <set>
-
 namespace Quillmere {
 
 namespace {
@@ -78,10 +76,8 @@ void BaiduUpload::CheckStart(const PersonalUploadTask& task) const
 {
     if (task.Status == "rejected")
         throw LibraryException("UPLOAD_REJECTED", "百度明确拒绝写入");
-    const std::set<int> missing(task.Missing.begin(), task.Missing.end());
-    const bool areBlocks = missing.size() == task.Missing.size() &&
-                           (missing.empty() || (*missing.begin() >= 0 && *missing.rbegin() < int(m_blocks.size())));
-    if (task.Status != "uploading" || task.PartSize != SentFile::BlockSize || task.Missing.IsAbsent() || !areBlocks)
+    if (task.Status != "uploading" || task.PartSize != SentFile::BlockSize || task.Missing.IsAbsent() ||
+        !AreBlocks(task.Missing, m_blocks.size()))
         throw LibraryException("UPLOAD_UNCERTAIN", "上传准备结果待核验");
 }
 

@@ -93,8 +93,7 @@ void Account::GrantWishes()
 
 bool IsUnauthorized(const std::exception_ptr& error)
 {
-    const QString code = RefusalCode(error);
-    return code == "UNAUTHORIZED" || code == "HTTP_401";
+    return LibraryException::IsUnauthorized(RefusalCode(error));
 }
 
 bool NeedsBaidu(const std::exception_ptr& error)

@@ -19,7 +19,7 @@ class BadNetwork
 {
 public:
     explicit BadNetwork(const TransferSample& sample, const Clock& clock)
-        : Client({Connect(sample), Connect(sample), Connect(sample)}, Deployment::OfBuild(), clock)
+        : Client({Connect(sample), Connect(sample), Connect(sample), Connect(sample)}, Deployment::OfBuild(), clock)
     {
     }
 
