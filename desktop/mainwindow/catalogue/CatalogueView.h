@@ -2,7 +2,7 @@
 
 #include "desktop/mainwindow/catalogue/CatalogueMode.h"
 #include "desktop/mainwindow/catalogue/DocumentGrid.h"
-#include "desktop/mainwindow/catalogue/ListPlaceholder.h"
+#include "desktop/panels/ListPlaceholder.h"
 
 #include <QTimer>
 
