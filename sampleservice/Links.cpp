@@ -20,9 +20,14 @@ QString ShareIdOf(const QUuid& id)
     return QString::fromLatin1(id.toRfc4122().toHex().first(16));
 }
 
-QString Address(const QString& host, const QString& shareId)
+QString BaiduAddress(const Call& call, const QUuid& id)
 {
-    return "https://" + host + "/s/" + shareId;
+    return "https://" + call.Settings.BaiduShareHost + "/s/1" + ShareIdOf(id);
+}
+
+QString QuarkAddress(const Call& call, const QUuid& id)
+{
+    return "https://" + call.Settings.QuarkShareHost + "/s/" + ShareIdOf(id);
 }
 
 std::vector<DriveFile> FilesOf(const Call& call, const DocumentDetail& document)
@@ -45,7 +50,7 @@ std::optional<std::vector<DriveFile>> OpenPublicLink(const Call& call, const QSt
 {
     const std::vector<UserShareItem> links = PublicLinks(call);
     const auto link =
-        std::ranges::find(links, shareId, [](const UserShareItem& each) { return each.Link.section('/', -1); });
+        std::ranges::find(links, shareId, [](const UserShareItem& each) { return ShareIdOf(QUuid(each.Id)); });
     if (link == links.end() || link->Availability == "expired" || code != PublicCode)
         return {};
     return FilesOf(call, *call.Catalogue.Find(QUuid(link->Id)));
@@ -59,7 +64,7 @@ DocumentShare AddLink(Call& call, const QString& drive, const QUuid& id)
     const ShareLink link{
         .Drive = drive, .FileId = id, .Code = GuidText(chance).last(4), .ExpiresAt = call.Now + 24h * 7};
     call.Memory().Links[ShareIdOf(chance)] = link;
-    return {Address(call.Settings.BaiduShareHost, ShareIdOf(chance)), link.Code, link.ExpiresAt};
+    return {BaiduAddress(call, chance), link.Code, link.ExpiresAt};
 }
 
 void ChargeLink(const Call& call, Account& user, bool allowsCoupon, const QString& name)
@@ -89,8 +94,7 @@ std::vector<UserShareItem> PublicLinks(const Call& call)
                          .Name = document.Title,
                          .Number = document.DocumentNo,
                          .Provider = isBaidu ? "baidu" : "quark",
-                         .Link = Address(isBaidu ? call.Settings.BaiduShareHost : call.Settings.QuarkShareHost,
-                                         ShareIdOf(document.Id)),
+                         .Link = isBaidu ? BaiduAddress(call, document.Id) : QuarkAddress(call, document.Id),
                          .Code = PublicCode,
                          .Sharer = "示例用户",
                          .SharedOn = DayText(document.UpdatedAt),

@@ -10,7 +10,7 @@ namespace Quillmere::Sample {
 
 namespace {
 
-constexpr int PageSize = 20;
+constexpr int PageSize = 30;
 
 bool IsReady(const DocumentLink& link, const DateTime& now)
 {
@@ -52,10 +52,13 @@ Answer MakeLink(Call& call)
 
 Answer Shares(Call& call)
 {
+    const bool isMine = call.Query("mine") == "true";
     std::vector<UserShareItem> all;
-    for (const auto& [id, share] : call.User().Contributions)
-        all.push_back(share);
-    if (call.Query("mine") != "true")
+    if (isMine || !call.Credential().isEmpty()) { // guests see what is public
+        for (const auto& [id, share] : call.User().Contributions)
+            all.push_back(share);
+    }
+    if (!isMine)
         std::ranges::move(PublicLinks(call), std::back_inserter(all));
 
     const QString text = call.Query("q"), provider = call.Query("provider"), availability = call.Query("availability");
