@@ -73,7 +73,8 @@ UserSharePage Shares::UserShares(const QString& session, const UserShareQuery& q
     const QString path = QString("api/v1/user-shares?mine=") + (query.IsMine ? "true" : "false") +
                          "&q=" + EscapeData(query.Text) + "&provider=" + query.Provider +
                          "&availability=" + query.Availability + "&page=" + QString::number(query.Page);
-    return m_frame.AuthRequest<UserSharePage>("GET", path, session, stop);
+    const std::optional<QString> ifAny = session.isEmpty() ? std::nullopt : std::optional(session);
+    return m_frame.AuthRequest<UserSharePage>("GET", path, ifAny, stop);
 }
 
 UserShareReportResult Shares::ReportUserShare(const QString& session, const QString& shareId,

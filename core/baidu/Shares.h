@@ -40,6 +40,7 @@ public:
     PersonalBaiduShareResult PersonalBaiduShareStatus(const QString& session, const QUuid& requestId,
                                                       std::stop_token stop) const;
 
+    /// Guests have no session, and see what is public.
     UserSharePage UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const;
     /// Tells the service that a link no longer opens.
     UserShareReportResult ReportUserShare(const QString& session, const QString& shareId, std::stop_token stop) const;

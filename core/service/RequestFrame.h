@@ -35,6 +35,9 @@ public:
     explicit RequestFrame(std::shared_ptr<HttpClient> http, const Deployment& deployment,
                           const Clock& clock = SystemClock);
 
+    /// Whom the client talks to.
+    const Deployment& Partners() const { return m_deployment; }
+
     /// Anonymous.
     template <class Reply>
     Reply Get(const QString& path, std::stop_token stop) const

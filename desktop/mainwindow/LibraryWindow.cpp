@@ -5,6 +5,7 @@
 #include "desktop/mainwindow/TopBar.h"
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
+#include "desktop/mainwindow/usershares/UserSharesWorkspace.h"
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"
@@ -106,6 +107,7 @@ void LibraryWindow::AddLibrary()
         m_library->SearchAll(text);
     };
     m_workspaces.Add(std::move(library), {"全部资料", "我的收藏"});
+    m_workspaces.Add(std::make_unique<UserSharesWorkspace>(m_state), {"用户分享"});
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

@@ -144,6 +144,18 @@ QString UserMessages::For(const std::exception_ptr& error, const char* operation
     }
 }
 
+QString UserMessages::OwnWords(const std::exception_ptr& error, const char* operation, const QString& otherwise)
+{
+    ReportError(error, operation, false);
+    try {
+        std::rethrow_exception(error);
+    } catch (const LibraryException& refusal) {
+        return refusal.Message();
+    } catch (...) {
+        return otherwise;
+    }
+}
+
 QString UserMessages::Share(const LibraryException& error)
 {
     return ForCode(ShareTexts, error.Code, "分享处理未完成，请检查分享链接和网盘授权。");

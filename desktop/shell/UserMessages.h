@@ -15,6 +15,9 @@ namespace UserMessages {
 /// `catch (const std::exception&) { Show(UserMessages::For(std::current_exception(), "PasteInto")); }`
 QString For(const std::exception_ptr& error, const char* operation);
 
+/// The service's own words when it refused, else `otherwise`. Hands the failure to the error sink, too.
+QString OwnWords(const std::exception_ptr& error, const char* operation, const QString& otherwise);
+
 /// For the codes of share imports, "BAIDU_SHARE_…" and "QUARK_SHARE_…".
 QString Share(const LibraryException& error);
 

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "desktop/panels/LineCell.h"
 #include "desktop/panels/ListPlaceholder.h"
 #include "desktop/panels/Pager.h"
 #include "ui/Kit.h"
@@ -21,31 +22,21 @@ struct Period
 };
 constexpr Period Periods[] = {{"全部日期", 0}, {"近 7 天", 7}, {"近 30 天", 30}};
 
-QColor ColorOf(const QString& status)
+QColor StatusColor(const StandardUpdate& update)
 {
-    return status == "现行" ? Colors::Success : status == "即将实施" ? Colors::Warning : Colors::Secondary;
-}
-
-ListCell StatusCell(Bound<StandardUpdate> update)
-{
-    auto* status = new OverflowText({}, {.Margin = {8, 0}, .FontSize = 13, .V = Center});
-    return {status, [=] {
-                status->SetText(update->Status.simplified());
-                status->Set({.Foreground = ColorOf(update->Status)});
-            }};
+    return update.Status == "现行"       ? Colors::Success
+           : update.Status == "即将实施" ? Colors::Warning
+                                         : Colors::Secondary;
 }
 
 /// `ifBlank` stands where the source tells nothing.
 GridView<StandardUpdate>::Column TextColumn(const QString& header, const QString& width, QString StandardUpdate::* text,
                                             const QColor& color, const QString& ifBlank = "—")
 {
-    return {.Header = header, .Width = width, .Cell = [=](Bound<StandardUpdate> update) {
-                auto* cell = new OverflowText({}, {.Margin = {8, 0}, .FontSize = 13, .Foreground = color, .V = Center});
-                return ListCell{cell, [=] {
-                                    const QString& value = (*update).*text;
-                                    cell->SetText(IsBlank(value) ? ifBlank : value.simplified());
-                                }};
-            }};
+    const auto shown = [=](const StandardUpdate& update) { return IsBlank(update.*text) ? ifBlank : update.*text; };
+    return {.Header = header,
+            .Width = width,
+            .Cell = LineCell<StandardUpdate>(shown, {.Color = [=](const StandardUpdate&) { return color; }})};
 }
 
 QStringList PeriodLabels()
@@ -78,7 +69,9 @@ StandardUpdatesPanel::StandardUpdatesPanel(std::shared_ptr<LibraryClient> client
 {
     // The narrowest window has room for all of them.
     m_table->SetColumns({TextColumn("标准名称", "*>=220", &StandardUpdate::Title, Colors::Text, ""),
-                         {.Header = "状态", .Width = "76", .Cell = StatusCell},
+                         {.Header = "状态",
+                          .Width = "76",
+                          .Cell = LineCell<StandardUpdate>(&StandardUpdate::Status, {.Color = &StatusColor})},
                          TextColumn("标准号", "146", &StandardUpdate::StandardNo, Colors::Text, ""),
                          TextColumn("发布日期", "92", &StandardUpdate::PublishedOn, Colors::Secondary),
                          TextColumn("实施日期", "92", &StandardUpdate::EffectiveOn, Colors::Secondary),

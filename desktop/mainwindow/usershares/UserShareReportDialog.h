@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/baidu/UserShareRecords.h"
+#include "ui/Window.h"
+
+namespace Quillmere {
+
+class Button;
+class TextBlock;
+
+/// Asks whether to tell the service that a shared link no longer opens.
+class UserShareReportDialog : public Window
+{
+public:
+    struct Actions
+    {
+        /// Uses nothing of the dialog: once sent, the report arrives.
+        std::function<Task<UserShareReportResult>()> Send;
+        std::function<void()> Sent;
+    };
+
+    /// `name` is that of what was shared.
+    UserShareReportDialog(Window* owner, const QString& name, Actions actions);
+
+private:
+    Task<> Submit();
+    void ShowSubmitting(bool isSubmitting);
+
+    const Actions m_actions;
+    TextBlock* const m_note;
+    Button* const m_cancel;
+    Button* const m_confirm;
+};
+
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/baidu/UserShareRecords.h"
+#include "core/workbooks/UserShareWorkbook.h"
+#include "ui/Border.h"
+#include "ui/GridView.h"
+#include "ui/Tasks.h"
+
+namespace Quillmere {
+
+class Button;
+class ComboBox;
+class ListPlaceholder;
+class Window;
+
+/// Lets users contribute many links at once: they fill in a workbook, see what is wrong with its rows, and hand in the
+/// others.
+class UserShareUploadPanel : public Border
+{
+public:
+    struct Actions
+    {
+        /// Uses nothing of the panel: once sent, the links arrive.
+        std::function<Task<UserShareImportResult>(UserShareImport import)> Send;
+        std::function<void()> Sent;
+        std::function<void()> Cancel;
+    };
+
+    /// `owner` is the window that the panel stands in.
+    UserShareUploadPanel(Window* owner, const Deployment& deployment, Actions actions);
+
+private:
+    using Drafts = std::vector<UserShareDraft>;
+
+    Element* MakeToolbar();
+    Element* MakeCounters();
+    Element* MakeTable();
+    Element* MakeFoot();
+
+    /// What the user began. Until it has ended, the buttons wait.
+    void Begin(Task<> (UserShareUploadPanel::*task)());
+    Task<> SaveTemplate();
+    Task<> Import();
+    Task<> Submit();
+
+    void Take(Drafts drafts);
+    void ShowRows();
+    void ShowButtons();
+    void Tell(const QString& text);
+
+    Window* const m_owner;
+    const UserShareWorkbook m_workbook;
+    const Actions m_actions;
+
+    Drafts m_drafts;
+    ListItems<UserShareDraft> m_shown;
+    /// The service knows by it what it has taken already: the same until the next import.
+    QUuid m_requestId = QUuid::createUuid();
+    bool m_isBusy = false;
+
+    Button* const m_template;
+    Button* const m_import;
+    Button* const m_submit;
+    ComboBox* const m_provider;
+    ComboBox* const m_result;
+    std::vector<TextBlock*> m_counts;
+    ListPlaceholder* const m_placeholder;
+    TextBlock* const m_status;
+};
+
+}
