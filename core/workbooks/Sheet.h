@@ -11,7 +11,7 @@ namespace Quillmere {
 /// Of a cell's text, in UTF-16 units. What passes Excel's limit is cut, when written and when read.
 constexpr qsizetype LongestCellText = 32'767;
 
-/// A sheet to write. All its cells are texts.
+/// A sheet to write. All its cells are texts, also those that users fill in.
 struct SheetTable
 {
     struct Columns

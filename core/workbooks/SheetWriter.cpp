@@ -15,20 +15,39 @@ constexpr auto ContentTypes =
     R"(<Default Extension="xml" ContentType="application/xml"/>)"
     R"(<Override PartName="/xl/workbook.xml" )"
     R"(ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml"/>)"
+    R"(<Override PartName="/xl/styles.xml" )"
+    R"(ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.styles+xml"/>)"
     R"(<Override PartName="/xl/worksheets/sheet1.xml" )"
     R"(ContentType="application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml"/></Types>)";
 
 constexpr auto Relationships =
-    R"(<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" )"
-    R"(Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/%1" Target="%2"/></Relationships>)";
+    R"(<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">%1</Relationships>)";
+
+constexpr auto Relationship =
+    R"(<Relationship Id="%1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/%2" )"
+    R"(Target="%3"/>)";
+
+/// The style 1 is that of texts: what users enter stays as it is, also "0012" and "12e4".
+constexpr auto Styles =
+    R"(<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">)"
+    R"(<fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts>)"
+    R"(<fills count="2"><fill><patternFill patternType="none"/></fill>)"
+    R"(<fill><patternFill patternType="gray125"/></fill></fills>)"
+    R"(<borders count="1"><border><left/><right/><top/><bottom/><diagonal/></border></borders>)"
+    R"(<cellStyleXfs count="1"><xf numFmtId="0" fontId="0" fillId="0" borderId="0"/></cellStyleXfs>)"
+    R"(<cellXfs count="2"><xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>)"
+    R"(<xf numFmtId="49" fontId="0" fillId="0" borderId="0" xfId="0" applyNumberFormat="1"/></cellXfs></styleSheet>)";
 
 constexpr auto Workbook = R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" )"
                           R"(xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">)"
                           R"(<sheets><sheet name="%1" sheetId="1" r:id="rId1"/></sheets></workbook>)";
 
-QByteArray Filled(const char* text, const QString& first, const QString& second = "")
+QByteArray RelationshipsOf(std::initializer_list<std::array<const char*, 3>> all)
 {
-    return QString(text).replace("%1", first).replace("%2", second).toUtf8();
+    QString texts;
+    for (const auto& [id, type, target] : all)
+        texts += QString(Relationship).arg(id, type, target);
+    return QString(Relationships).arg(texts).toUtf8();
 }
 
 /// Without halves of surrogate pairs. Regular expressions refuse texts that have one.
@@ -98,6 +117,7 @@ private:
             Element("col", {{"min", QString::number(first)},
                             {"max", QString::number(last)},
                             {"width", QString::number(width)},
+                            {"style", "1"},
                             {"customWidth", "1"}});
         }
     }
@@ -133,9 +153,11 @@ private:
 QByteArray MakeWorkbook(const SheetTable& table)
 {
     return MakeZip({{"[Content_Types].xml", ContentTypes},
-                    {"_rels/.rels", Filled(Relationships, "officeDocument", "xl/workbook.xml")},
-                    {"xl/workbook.xml", Filled(Workbook, table.Name)},
-                    {"xl/_rels/workbook.xml.rels", Filled(Relationships, "worksheet", "worksheets/sheet1.xml")},
+                    {"_rels/.rels", RelationshipsOf({{"rId1", "officeDocument", "xl/workbook.xml"}})},
+                    {"xl/workbook.xml", QString(Workbook).arg(table.Name).toUtf8()},
+                    {"xl/_rels/workbook.xml.rels", RelationshipsOf({{"rId1", "worksheet", "worksheets/sheet1.xml"},
+                                                                    {"rId2", "styles", "styles.xml"}})},
+                    {"xl/styles.xml", Styles},
                     {"xl/worksheets/sheet1.xml", SheetWriter(table).Write()}});
 }
 

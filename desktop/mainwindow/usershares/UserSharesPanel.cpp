@@ -112,7 +112,7 @@ ListCell UserSharesPanel::MakeActions(Bound<UserShareItem> share)
     auto* report = new Button("举报", [=, this] { ReportWanted(*share); });
     for (Button* button : {open, copy, report})
         button->Set({.Style = "flat", .Height = 32, .MinWidth = 0, .Padding = {8, 0}, .FontSize = 12});
-    return {new HStack({.Spacing = 4, .H = Center, .V = Center}, {open, copy, report}), [=, this] {
+    return {new HStack({.Spacing = 4, .Margin = {6, 0}, .V = Center}, {open, copy, report}), [=, this] {
                 const bool isLink = Check(*share).has_value();
                 open->Enable(isLink);
                 copy->Enable(isLink);

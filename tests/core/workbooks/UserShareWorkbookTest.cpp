@@ -43,7 +43,7 @@ public:
         const QString path = Folder.filePath("a.XLSX");
         QFile::remove(path);
         UserShareWorkbook::Template(path);
-        ZipReader original(ReadFile(path), {.Files = 5, .Bytes = 10'000});
+        ZipReader original(ReadFile(path), {.Files = 6, .Bytes = 10'000});
         std::map<QString, QByteArray> all = parts;
         for (const ZipReader::Entry& entry : original.Entries())
             all.emplace(entry.Name, *original.Read(entry.Name));
