@@ -5,7 +5,7 @@
 namespace Quillmere {
 
 ListPlaceholder::ListPlaceholder()
-    : Border({.Background = Colors::White, .Radius = 8}), // as the frames around lists
+    : Border({.Background = Colors::White}),
       m_title(new TextBlock({}, {.FontSize = 16, .H = Center, .TextAlign = Center})),
       m_hint(WorkspaceVisuals::Note({}, {.H = Center, .TextAlign = Center})),
       m_action(new Button("",

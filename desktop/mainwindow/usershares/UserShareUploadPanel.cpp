@@ -104,7 +104,7 @@ Element* UserShareUploadPanel::MakeTable()
          TextColumn("网盘", "80", &UserShareDraft::Provider),
          TextColumn("提取码", "72", &UserShareDraft::Code),
          TextColumn("分享链接", "2*>=90", &UserShareDraft::Link),
-         TextColumn("说明", "3*>=150", &UserShareDraft::Message)});
+         TextColumn("说明", "4*>=160", &UserShareDraft::Message)});
     table->SetOverlay(m_placeholder);
     return new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, table);
 }
