@@ -1,6 +1,5 @@
-#include "base/Files.h"
 #include "benches/Figures.h"
-#include "core/workbooks/Sheet.h"
+#include "benches/Workbooks.h"
 #include "core/workbooks/UserShareWorkbook.h"
 
 #include <QTemporaryDir>
@@ -9,21 +8,11 @@
 
 using namespace Quillmere;
 
-static SheetTable FilledInTemplate()
-{
-    SheetTable table{.Rows = {{"名称", "编号", "链接", "提取码"}}};
-    for (int i = 0; i < 5'000; i++)
-        table.Rows.push_back({QString("混凝土结构工程施工质量验收规范 第%1部分").arg(i), QString("GB/T %1-2015").arg(i),
-                              QString("https://%1/s/1AbCdEfGh%2").arg(Deployment::OfBuild().BaiduShareHost).arg(i),
-                              "ab12"});
-    return table;
-}
-
 int main()
 {
     const QTemporaryDir folder;
     const QString path = folder.filePath("a.xlsx");
-    ReplaceFile(path, MakeWorkbook(FilledInTemplate()));
+    WriteFilledInTemplate(path);
     const UserShareWorkbook workbook(Deployment::OfBuild());
     std::vector<double> times;
     for (int run = 0; run < 20; run++) {
