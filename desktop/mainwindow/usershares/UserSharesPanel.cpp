@@ -164,21 +164,19 @@ Task<> UserSharesPanel::Load(bool isQuiet)
     m_query.Availability = Statuses[m_status->SelectedIndex()].Value;
     if (!isQuiet)
         ShowLoading();
-    std::exception_ptr failure;
     try {
         const UserSharePage page = co_await Ask(mine.Stop());
-        if (!mine)
-            co_return;
-        m_isLoading = false;
-        ShowPage(page);
+        if (mine)
+            ShowPage(page);
     } catch (const std::exception&) {
-        failure = std::current_exception();
+        if (mine && !isQuiet)
+            ShowInstead(
+                UserMessages::OwnWords(std::current_exception(), "UserShares", "暂时无法读取分享资料，请稍后刷新。"));
     }
-    if (!failure || !mine)
+    if (!mine)
         co_return;
     m_isLoading = false;
-    if (!isQuiet)
-        ShowInstead(UserMessages::OwnWords(failure, "UserShares", "暂时无法读取分享资料，请稍后刷新。"));
+    ShowPager();
 }
 
 Task<UserSharePage> UserSharesPanel::Ask(std::stop_token stop)
@@ -200,6 +198,7 @@ void UserSharesPanel::ShowLoading()
     m_all->Set({.Style = m_query.IsMine ? "ghost" : "settings-selected"});
     m_mine->Set({.Style = m_query.IsMine ? "settings-selected" : "ghost"});
     ShowInstead("正在读取分享资料…");
+    ShowPager();
 }
 
 void UserSharesPanel::ShowInstead(const QString& text)
@@ -209,7 +208,6 @@ void UserSharesPanel::ShowInstead(const QString& text)
     m_placeholder->Tell({text});
     m_placeholder->Show(true);
     Tell(text);
-    ShowPager();
 }
 
 void UserSharesPanel::ShowPage(const UserSharePage& page)
@@ -229,7 +227,6 @@ void UserSharesPanel::ShowPage(const UserSharePage& page)
         m_placeholder->Tell({m_query.IsMine ? "你还没有分享资料" : "暂无公开的分享资料",
                              "通过自动核验的百度、夸克资料链接将在这里展示。", "上传分享", upload});
     m_summary->SetText("共 " + QString::number(page.Total) + " 条分享资料");
-    ShowPager();
 }
 
 void UserSharesPanel::ShowPager()
