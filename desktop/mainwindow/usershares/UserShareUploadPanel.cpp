@@ -27,19 +27,22 @@ const Counter Counters[] = {{"本次导入", "", Colors::Text},
                             {"需要修改", "错误", Colors::Error},
                             {"重复记录", "重复", Colors::Warning}};
 
-QColor StateColor(const UserShareDraft& draft)
+/// Lists show them without a copy of each.
+using Draft = const UserShareDraft*;
+
+QColor StateColor(Draft draft)
 {
-    return std::ranges::find(Counters, draft.State, &Counter::State)->Color;
+    return std::ranges::find(Counters, draft->State, &Counter::State)->Color;
 }
 
-QString Problem(const UserShareDraft& draft)
+QString Problem(Draft draft)
 {
-    return draft.State == Valid ? "" : draft.Message;
+    return draft->State == Valid ? "" : draft->Message;
 }
 
-GridView<UserShareDraft>::Column TextColumn(const QString& header, const QString& width, QString UserShareDraft::* text)
+GridView<Draft>::Column TextColumn(const QString& header, const QString& width, QString UserShareDraft::* text)
 {
-    return {.Header = header, .Width = width, .Cell = LineCell<UserShareDraft>(text)};
+    return {.Header = header, .Width = width, .Cell = LineCell<Draft>(text)};
 }
 
 /// Whether the filter, whose first item stands for all, lets the text pass.
@@ -95,16 +98,15 @@ Element* UserShareUploadPanel::MakeTable()
 {
     auto* table = new GridView(m_shown, {.Row = 40, .Header = 32});
     // The narrowest window has room for all of them.
-    table->SetColumns(
-        {TextColumn("资料名称", "3*>=150", &UserShareDraft::Name),
-         {.Header = "校验结果",
-          .Width = "80",
-          .Cell = LineCell<UserShareDraft>(&UserShareDraft::State, {.Color = &StateColor, .ToolTip = &Problem})},
-         TextColumn("编号", "2*>=90", &UserShareDraft::Number),
-         TextColumn("网盘", "80", &UserShareDraft::Provider),
-         TextColumn("提取码", "72", &UserShareDraft::Code),
-         TextColumn("分享链接", "2*>=90", &UserShareDraft::Link),
-         TextColumn("说明", "4*>=160", &UserShareDraft::Message)});
+    table->SetColumns({TextColumn("资料名称", "3*>=150", &UserShareDraft::Name),
+                       {.Header = "校验结果",
+                        .Width = "80",
+                        .Cell = LineCell<Draft>(&UserShareDraft::State, {.Color = &StateColor, .ToolTip = &Problem})},
+                       TextColumn("编号", "2*>=90", &UserShareDraft::Number),
+                       TextColumn("网盘", "80", &UserShareDraft::Provider),
+                       TextColumn("提取码", "72", &UserShareDraft::Code),
+                       TextColumn("分享链接", "2*>=90", &UserShareDraft::Link),
+                       TextColumn("说明", "4*>=160", &UserShareDraft::Message)});
     table->SetOverlay(m_placeholder);
     return new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, table);
 }
@@ -177,6 +179,7 @@ Task<> UserShareUploadPanel::Submit()
 
 void UserShareUploadPanel::Take(Drafts drafts)
 {
+    m_shown.Set({});
     m_drafts = std::move(drafts);
     m_requestId = QUuid::createUuid();
     for (size_t i = 0; i < m_counts.size(); i++) {
@@ -192,10 +195,11 @@ void UserShareUploadPanel::Take(Drafts drafts)
 
 void UserShareUploadPanel::ShowRows()
 {
-    Drafts shown;
-    std::ranges::copy_if(m_drafts, std::back_inserter(shown), [this](const UserShareDraft& draft) {
-        return Passes(*m_provider, draft.Provider) && Passes(*m_result, draft.State);
-    });
+    std::vector<Draft> shown;
+    for (const UserShareDraft& draft : m_drafts) {
+        if (Passes(*m_provider, draft.Provider) && Passes(*m_result, draft.State))
+            shown.push_back(&draft);
+    }
     m_placeholder->Show(shown.empty());
     if (m_drafts.empty())
         m_placeholder->Tell(

@@ -53,7 +53,7 @@ private:
     const Actions m_actions;
 
     Drafts m_drafts;
-    ListItems<UserShareDraft> m_shown;
+    ListItems<const UserShareDraft*> m_shown; // of the drafts
     /// The service knows by it what it has taken already: the same until the next import.
     QUuid m_requestId = QUuid::createUuid();
     bool m_isBusy = false;
