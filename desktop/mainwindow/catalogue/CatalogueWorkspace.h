@@ -2,8 +2,8 @@
 
 #include "desktop/mainwindow/catalogue/DocumentGrid.h"
 #include "desktop/mainwindow/catalogue/FavoritesController.h"
-#include "desktop/mainwindow/catalogue/ListPlaceholder.h"
 #include "desktop/mainwindow/catalogue/SearchController.h"
+#include "desktop/panels/ListPlaceholder.h"
 #include "desktop/shell/Workspace.h"
 
 #include <QDeadlineTimer>

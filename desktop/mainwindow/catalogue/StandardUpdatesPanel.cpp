@@ -2,7 +2,7 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
-#include "desktop/mainwindow/catalogue/ListPlaceholder.h"
+#include "desktop/panels/ListPlaceholder.h"
 #include "desktop/panels/Pager.h"
 #include "ui/Kit.h"
 

@@ -1,4 +1,4 @@
-#include "desktop/mainwindow/catalogue/ListPlaceholder.h"
+#include "desktop/panels/ListPlaceholder.h"
 
 #include "ui/Kit.h"
 
