@@ -3,7 +3,7 @@
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/views/local/LocalFileGrid.h"
-#include "desktop/views/local/LocalFilesWorkspace.h"
+#include "desktop/views/local/LocalLibraryView.h"
 #include "platform/desktop/Clipboard.h"
 #include "ui/Application.h"
 #include "ui/Button.h"
@@ -61,7 +61,7 @@ struct Program
     Clipboard Copied;
     LocalShell Shell{Copied};
     NotificationHost Notices;
-    LocalFilesWorkspace Files;
+    LocalLibraryView Files;
 };
 
 /// While `text` is awaited in the window.

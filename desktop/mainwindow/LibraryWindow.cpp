@@ -7,7 +7,7 @@
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
-#include "desktop/views/local/LocalFilesWorkspace.h"
+#include "desktop/views/local/LocalLibraryView.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
@@ -112,12 +112,12 @@ void LibraryWindow::AddLibrary()
 
 void LibraryWindow::AddLocalFiles()
 {
-    auto files = std::make_unique<LocalFilesWorkspace>(ViewContext{.Frame = *this,
-                                                                   .DataFolder = m_state.DataFolder,
-                                                                   .SearchText = m_state.SearchText,
-                                                                   .Work = m_state.Work,
-                                                                   .Shell = m_state.Shell,
-                                                                   .Notices = m_state.Notices});
+    auto files = std::make_unique<LocalLibraryView>(ViewContext{.Frame = *this,
+                                                                .DataFolder = m_state.DataFolder,
+                                                                .SearchText = m_state.SearchText,
+                                                                .Work = m_state.Work,
+                                                                .Shell = m_state.Shell,
+                                                                .Notices = m_state.Notices});
     m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
         files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };

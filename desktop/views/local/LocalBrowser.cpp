@@ -5,7 +5,7 @@
 #include "desktop/shell/UserMessages.h"
 #include "desktop/views/ViewContext.h"
 #include "desktop/views/local/LocalFileGrid.h"
-#include "desktop/views/local/LocalFilesView.h"
+#include "desktop/views/local/LocalFilesPanel.h"
 
 #include <QLocale>
 #include <QSet>
@@ -37,7 +37,7 @@ LocalBrowser::LocalBrowser(const ViewContext& context, LocalLibrary& library, st
     : m_context(context),
       m_library(library),
       m_addFolder(std::move(addFolder)),
-      m_view(new LocalFilesView(context.Frame, m_entries, library.Folders))
+      m_view(new LocalFilesPanel(context.Frame, m_entries, library.Folders))
 {
     m_view->FolderWanted += [this](const QString& folder) {
         Navigate(folder.isEmpty() ? LocalPlace() : LocalPlace{LocalScope::Folder, folder});

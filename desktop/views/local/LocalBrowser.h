@@ -9,7 +9,7 @@
 
 namespace Quillmere {
 
-class LocalFilesView;
+class LocalFilesPanel;
 enum class NotificationKind;
 struct ViewContext;
 
@@ -20,10 +20,9 @@ public:
     /// `addFolder` lets the user begin.
     LocalBrowser(const ViewContext& context, LocalLibrary& library, std::function<void()> addFolder);
 
-    LocalFilesView* View() const { return m_view; }
+    LocalFilesPanel* Panel() const { return m_view; }
     const LocalPlace& Place() const { return m_query.Place; }
     ListItems<LocalEntry>& Entries() { return m_entries; }
-    const ListItems<LocalEntry>& Entries() const { return m_entries; }
 
     /// The search before is over then.
     void Navigate(const LocalPlace& place);
@@ -59,7 +58,7 @@ private:
     const std::function<void()> m_addFolder;
     LocalListings m_listings{m_library};
     ListItems<LocalEntry> m_entries{SelectionMode::Extended};
-    LocalFilesView* const m_view;
+    LocalFilesPanel* const m_view;
 
     LocalQuery m_query;
     std::vector<LocalPlace> m_history;

@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 #include "core/local/KnownPlaces.h"
 #include "core/local/NameOrder.h"
-#include "platform/Folders.h"
 #include "platform/Mounts.h"
 
 #include <QFile>
@@ -237,7 +236,9 @@ Task<LocalListing> LocalListings::Search(LocalLibrary::Store store, LocalQuery q
 {
     const Extensions extensions = ExtensionsOf(query.Format);
     const List<QString> roots = co_await OnWorker(this, [=] { return store->Roots(); });
-    const FileQuery wanted{.AddedFolders = {roots.begin(), roots.end()},
+    ThrowIfCancelled(stop);
+    m_library.Folders = QStringList(roots.begin(), roots.end()); // another program may have changed them
+    const FileQuery wanted{.AddedFolders = m_library.Folders,
                            .Folder = query.Place.Folder,
                            .Text = query.Text,
                            .Extensions = extensions.Names,

@@ -8,10 +8,10 @@
 namespace Quillmere {
 
 /// The user's own files: those in the folders that they have added, those opened last, and those downloaded.
-class LocalFilesWorkspace : public QObject, public Workspace
+class LocalLibraryView : public QObject, public Workspace
 {
 public:
-    explicit LocalFilesWorkspace(const ViewContext& context);
+    explicit LocalLibraryView(const ViewContext& context);
 
     Element* Root() override;
     QString Title() const override;
@@ -39,7 +39,7 @@ private:
     Task<> Track(QString path, QUuid documentId, QUuid versionId, QString sha256);
 
     /// The selection; new files go to the folder.
-    FileChoice Choice(const QString& folder) const;
+    FileChoice Choice(const QString& folder);
     bool MoveByKey(const KeyPress& key);
     void TakeRightButton(RightButton& press);
     void OpenMenu(std::optional<QPoint> at) { Spawn(this, ShowFileMenu(at)); }

@@ -1,4 +1,4 @@
-#include "desktop/views/local/LocalFilesView.h"
+#include "desktop/views/local/LocalFilesPanel.h"
 
 #include "desktop/panels/BreadcrumbBar.h"
 #include "desktop/views/local/FolderTabs.h"
@@ -22,7 +22,7 @@ const Properties Small{.V = Center, .FontSize = 12, .Foreground = Colors::Second
 
 }
 
-LocalFilesView::LocalFilesView(Window& frame, ListItems<LocalEntry>& entries, const Observable<QStringList>& added)
+LocalFilesPanel::LocalFilesPanel(Window& frame, ListItems<LocalEntry>& entries, const Observable<QStringList>& added)
     : Border({.Background = Colors::White, .Border = Colors::Border, .Radius = 8, .Padding = 8}),
       m_added(added),
       m_folders(new FolderTabs(frame, [this](const QString& folder) { FolderWanted(folder); })),
@@ -47,23 +47,23 @@ LocalFilesView::LocalFilesView(Window& frame, ListItems<LocalEntry>& entries, co
     m_format->SelectionChanged += [this] { FormatChanged(); };
 }
 
-Element* LocalFilesView::Tools()
+Element* LocalFilesPanel::Tools()
 {
     Button* refresh = Tool(AppIconKind::Refresh, "刷新", [this] { RefreshWanted(); });
     return new Columns("30,30,*,auto,30,30", {.Spacing = 6}, {m_back, m_up, m_path, m_format, refresh, m_menu});
 }
 
-Element* LocalFilesView::Foot()
+Element* LocalFilesPanel::Foot()
 {
     return new Columns("*,auto,auto", {.Spacing = 12}, {m_status, m_count, m_more});
 }
 
-FileFormat LocalFilesView::Format() const
+FileFormat LocalFilesPanel::Format() const
 {
     return FileFormat(m_format->SelectedIndex());
 }
 
-void LocalFilesView::ShowPlace(const LocalPlace& place, bool canGoBack)
+void LocalFilesPanel::ShowPlace(const LocalPlace& place, bool canGoBack)
 {
     m_folders->SetFolders(m_added);
     m_folders->Select(AddedFolderOf(place.Folder, m_added));
@@ -74,13 +74,13 @@ void LocalFilesView::ShowPlace(const LocalPlace& place, bool canGoBack)
     m_grid->ShowPlace(place.Scope);
 }
 
-void LocalFilesView::ShowPlaceholder(const ListPlaceholder::State& state)
+void LocalFilesPanel::ShowPlaceholder(const ListPlaceholder::State& state)
 {
     m_placeholder->Tell(state);
     m_placeholder->Show(!state.Title.isEmpty());
 }
 
-void LocalFilesView::TellUnreadable(const QString& reason)
+void LocalFilesPanel::TellUnreadable(const QString& reason)
 {
     const QString text = reason + "\n请检查本地数据文件或磁盘权限，然后重新打开Tarvane。公共资料库仍可正常使用。";
     m_rows->Show(false);
@@ -89,22 +89,22 @@ void LocalFilesView::TellUnreadable(const QString& reason)
                                         new TextBlock(text, {.FontSize = 13, .Wrap = true, .Selectable = true})}));
 }
 
-void LocalFilesView::ShowStatus(const QString& text)
+void LocalFilesPanel::ShowStatus(const QString& text)
 {
     m_status->SetText(text);
 }
 
-void LocalFilesView::ShowCount(const QString& text)
+void LocalFilesPanel::ShowCount(const QString& text)
 {
     m_count->SetText(text);
 }
 
-void LocalFilesView::OfferMore(bool isMore)
+void LocalFilesPanel::OfferMore(bool isMore)
 {
     m_more->Show(isMore);
 }
 
-void LocalFilesView::Resize(int width)
+void LocalFilesPanel::Resize(int width)
 {
     m_grid->SetNarrow(width < WideFrom);
 }

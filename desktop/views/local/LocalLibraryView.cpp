@@ -1,13 +1,11 @@
-#include "desktop/views/local/LocalFilesWorkspace.h"
+#include "desktop/views/local/LocalLibraryView.h"
 
 #include "desktop/views/local/LocalFileGrid.h"
-#include "desktop/views/local/LocalFilesView.h"
-
-#include <algorithm>
+#include "desktop/views/local/LocalFilesPanel.h"
 
 namespace Quillmere {
 
-LocalFilesWorkspace::LocalFilesWorkspace(const ViewContext& context)
+LocalLibraryView::LocalLibraryView(const ViewContext& context)
     : m_context(context),
       m_library(context.DataFolder + "/LocalLibrary"),
       m_browser(m_context, m_library, [this] { m_actions.ForFolders().Add(); })
@@ -18,17 +16,17 @@ LocalFilesWorkspace::LocalFilesWorkspace(const ViewContext& context)
             m_context.SearchText = QString();
         Changed();
     };
-    m_browser.View()->MenuWanted += [this](QPoint at) { OpenMenu(at); };
-    m_browser.View()->Grid()->DoubleClick += [this](int row) { m_actions.OpenEntry(m_browser.Entries()[row]); };
+    m_browser.Panel()->MenuWanted += [this](QPoint at) { OpenMenu(at); };
+    m_browser.Panel()->Grid()->DoubleClick += [this](int row) { m_actions.OpenEntry(m_browser.Entries()[row]); };
     context.Frame.PreviewRightButton.Add(this, [this](RightButton& press) { TakeRightButton(press); });
 }
 
-Element* LocalFilesWorkspace::Root()
+Element* LocalLibraryView::Root()
 {
-    return m_browser.View();
+    return m_browser.Panel();
 }
 
-QString LocalFilesWorkspace::Title() const
+QString LocalLibraryView::Title() const
 {
     switch (m_browser.Place().Scope) {
     case LocalScope::Recent: return "最近打开";
@@ -37,7 +35,7 @@ QString LocalFilesWorkspace::Title() const
     }
 }
 
-void LocalFilesWorkspace::Open(const QString& entry, bool)
+void LocalLibraryView::Open(const QString& entry, bool)
 {
     if (entry == "最近打开")
         m_browser.Navigate({LocalScope::Recent});
@@ -47,18 +45,18 @@ void LocalFilesWorkspace::Open(const QString& entry, bool)
         m_browser.Navigate({});
 }
 
-QString LocalFilesWorkspace::SearchHint() const
+QString LocalLibraryView::SearchHint() const
 {
     return m_browser.Place().Scope == LocalScope::Downloaded ? "搜索已下载文件名称、路径或标签"
                                                              : "搜索本地文件名称、路径或标签";
 }
 
-void LocalFilesWorkspace::Search()
+void LocalLibraryView::Search()
 {
     m_browser.Search(m_context.SearchText);
 }
 
-void LocalFilesWorkspace::Activate()
+void LocalLibraryView::Activate()
 {
     m_isActive = true;
     if (std::exchange(m_isTextStale, false))
@@ -66,44 +64,45 @@ void LocalFilesWorkspace::Activate()
     Search();
 }
 
-void LocalFilesWorkspace::FocusResults()
+void LocalLibraryView::FocusResults()
 {
-    m_browser.View()->Grid()->Focus();
+    m_browser.Panel()->Grid()->Focus();
 }
 
-void LocalFilesWorkspace::SetWidth(int width)
+void LocalLibraryView::SetWidth(int width)
 {
-    m_browser.View()->Resize(width);
+    m_browser.Panel()->Resize(width);
 }
 
-void LocalFilesWorkspace::TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId,
-                                        const QString& sha256)
+void LocalLibraryView::TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId,
+                                     const QString& sha256)
 {
     m_actions.Do(Track(path, documentId, versionId, sha256), "TrackDownload");
 }
 
-Task<> LocalFilesWorkspace::Track(QString path, QUuid documentId, QUuid versionId, QString sha256)
+Task<> LocalLibraryView::Track(QString path, QUuid documentId, QUuid versionId, QString sha256)
 {
     co_await m_library.TrackDownload(path, documentId, versionId, sha256);
     m_browser.Renew();
 }
 
-FileChoice LocalFilesWorkspace::Choice(const QString& folder) const
+FileChoice LocalLibraryView::Choice(const QString& folder)
 {
     return {m_browser.Entries().SelectedItems(), folder};
 }
 
-void LocalFilesWorkspace::HandleKey(KeyPress& key)
+void LocalLibraryView::HandleKey(KeyPress& key)
 {
-    if (!m_browser.View()->Grid()->hasFocus()) // and none of its buttons
+    if (!m_browser.Panel()->Grid()->hasFocus()) // and none of its buttons
         return;
     const FileCommand command = CommandFor(key);
+    if (command != FileCommand::None)
+        m_actions.Run(command, Choice(m_browser.Place().Folder));
     key.Handled = command != FileCommand::None || MoveByKey(key);
-    m_actions.Run(command, Choice(m_browser.Place().Folder));
 }
 
 /// Where the user goes, and what is selected there.
-bool LocalFilesWorkspace::MoveByKey(const KeyPress& key)
+bool LocalLibraryView::MoveByKey(const KeyPress& key)
 {
     if (key.Is({}, Qt::Key_Backspace) || key.Is(Qt::AltModifier, Qt::Key_Left))
         m_browser.Back();
@@ -118,11 +117,11 @@ bool LocalFilesWorkspace::MoveByKey(const KeyPress& key)
     return true;
 }
 
-void LocalFilesWorkspace::TakeRightButton(RightButton& press)
+void LocalLibraryView::TakeRightButton(RightButton& press)
 {
-    LocalFileGrid* const grid = m_browser.View()->Grid();
+    LocalFileGrid* const grid = m_browser.Panel()->Grid();
     const QWidget* const target = m_context.Frame.childAt(press.Point);
-    press.Handled = target && m_browser.View()->isAncestorOf(target);
+    press.Handled = target && m_browser.Panel()->isAncestorOf(target);
     if (!press.Handled)
         return;
     if (press.IsUp)
@@ -133,7 +132,7 @@ void LocalFilesWorkspace::TakeRightButton(RightButton& press)
         m_browser.Entries().Select({row});
 }
 
-Task<> LocalFilesWorkspace::ShowFileMenu(std::optional<QPoint> at)
+Task<> LocalLibraryView::ShowFileMenu(std::optional<QPoint> at)
 {
     FileChoice choice = Choice(m_browser.Place().Folder);
     if (choice.IsOne() && choice.Entries[0].File.IsDirectory)
@@ -147,9 +146,9 @@ Task<> LocalFilesWorkspace::ShowFileMenu(std::optional<QPoint> at)
 }
 
 /// Beside the row that the keyboard is on.
-QPoint LocalFilesWorkspace::PlaceOfMenu() const
+QPoint LocalLibraryView::PlaceOfMenu() const
 {
-    const LocalFileGrid* const grid = m_browser.View()->Grid();
+    const LocalFileGrid* const grid = m_browser.Panel()->Grid();
     const QRect list = grid->BoxInWindow(), row = grid->BoxOf(grid->KeyboardRow());
     return list.topLeft() + QPoint(20, row.isEmpty() ? 32 : row.center().y());
 }

@@ -16,10 +16,10 @@ class TextBlock;
 class Window;
 
 /// The user's own files as the user sees them: folders and path above the list, and what there is to say below it.
-class LocalFilesView : public Border
+class LocalFilesPanel : public Border
 {
 public:
-    LocalFilesView(Window& frame, ListItems<LocalEntry>& entries, const Observable<QStringList>& added);
+    LocalFilesPanel(Window& frame, ListItems<LocalEntry>& entries, const Observable<QStringList>& added);
 
     LocalFileGrid* Grid() const { return m_grid; }
     FileFormat Format() const;

@@ -1,11 +1,11 @@
-#include "desktop/views/local/LocalFilesWorkspace.h"
+#include "desktop/views/local/LocalLibraryView.h"
 
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "desktop/shell/Activities.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/views/local/LocalFileGrid.h"
-#include "desktop/views/local/LocalFilesView.h"
+#include "desktop/views/local/LocalFilesPanel.h"
 #include "platform/FileLock.h"
 #include "platform/desktop/Clipboard.h"
 #include "tests/ui/Hands.h"
@@ -68,7 +68,7 @@ protected:
         Clipboard Copied;
         LocalShell Shell{Copied};
         NotificationHost Notices;
-        LocalFilesWorkspace Files;
+        LocalLibraryView Files;
     };
 
     QString Write(const QString& name, const QByteArray& content = "1")
@@ -136,7 +136,7 @@ TEST_F(LocalFilesTest, FindFilesByPathAndTag)
     EXPECT_EQ(Program->SearchText.Get(), "") << "the search was left behind";
 }
 
-TEST_F(LocalFilesTest, KeepTheirContentWhatevertheUserDoesByKey)
+TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
 {
     StartWithFolder();
     Press(Qt::Key_End);
