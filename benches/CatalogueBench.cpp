@@ -1,4 +1,4 @@
-#include "benches/Figures.h"
+#include "benches/Turns.h"
 #include "desktop/mainwindow/LibraryWindow.h"
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/SampleService.h"
@@ -9,7 +9,6 @@
 
 #include <QApplication>
 #include <QTemporaryDir>
-#include <QThread>
 #include <QWheelEvent>
 
 #include <algorithm>
@@ -63,29 +62,6 @@ void MeasureSearches(Window& window, const ListView& list, const std::atomic<dou
     }
     Print("search_first_rows", times);
 }
-
-/// How long the program is busy at a stretch: by the clock, and by its own work without what other programs take.
-class Turns
-{
-public:
-    void Measure(const std::function<void()>& action)
-    {
-        const double start = Milliseconds(), workStart = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
-        action();
-        QCoreApplication::processEvents();
-        m_turns.push_back(Milliseconds() - start);
-        m_work.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - workStart);
-        QThread::msleep(1);
-    }
-    void PrintAs(const std::string& name)
-    {
-        Print((name + "_turn").c_str(), m_turns);
-        Print((name + "_turn_work").c_str(), m_work);
-    }
-
-private:
-    std::vector<double> m_turns, m_work;
-};
 
 void MeasureScrolling(ListView& list)
 {

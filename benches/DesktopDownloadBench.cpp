@@ -43,7 +43,7 @@ int Download(QApplication& application, const QString& folder, const QUuid& docu
     downloads.Entries().OpenPanel();
 
     bool isSaved = false;
-    downloads.Saved += [&](const QString&, const QUuid&, const FileVersion&) { isSaved = true; };
+    downloads.Saved += [&](const DownloadRecord&) { isSaved = true; };
     DocumentSummary row;
     row.Id = document;
     const double start = Milliseconds();

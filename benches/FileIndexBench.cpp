@@ -134,13 +134,7 @@ void MeasureSearches(const QString& root)
         if (hasOther)
             Print("plocate_" + name, Median(others));
     }
-    FoundFiles found;
-    Print("file_index_search_20000_hits", MillisecondsOf([&] { found = index.Search(root, {}, 20'000); }));
-    Print("file_index_sort_20000_hits", MillisecondsOf([&] {
-              std::ranges::sort(found.Files, [](const FoundFile& a, const FoundFile& b) {
-                  return a.NameOrder.compare(b.NameOrder) < 0;
-              });
-          }));
+    Print("file_index_search_20000_hits", MillisecondsOf([&] { index.Search(root, {}, 20'000); }));
 }
 
 /// From a change on the disk to the answer that shows it.

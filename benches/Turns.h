@@ -14,25 +14,23 @@ namespace Quillmere {
 class Turns
 {
 public:
-    void Take(const std::function<void()>& begin = [] {})
+    void Measure(const std::function<void()>& action)
     {
         const double start = Milliseconds(), workStart = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
-        begin();
+        action();
         QCoreApplication::processEvents();
-        m_times.push_back(Milliseconds() - start);
+        m_turns.push_back(Milliseconds() - start);
         m_work.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - workStart);
         QThread::msleep(1);
     }
-
-    void Print(const std::string& name) const
+    void PrintAs(const std::string& name)
     {
-        Quillmere::Print(name.c_str(), m_times);
-        Quillmere::Print((name + "_work").c_str(), m_work);
+        Print((name + "_turn").c_str(), m_turns);
+        Print((name + "_turn_work").c_str(), m_work);
     }
 
 private:
-    std::vector<double> m_times;
-    std::vector<double> m_work;
+    std::vector<double> m_turns, m_work;
 };
 
 }

@@ -31,9 +31,9 @@ void Import(const QWidget& window, const QString& path, int rows, Turns& turns)
     answers.Files = {{path}};
     const auto* list = Find<ListView>(window, ElementKind::GridView, {});
     auto* import = Find<Button>(window, ElementKind::Button, "导入 Excel");
-    turns.Take([=] { import->Press(); });
+    turns.Measure([=] { import->Press(); });
     while (list->Items().Count() != rows || !import->isEnabled())
-        turns.Take();
+        turns.Measure([] {});
 }
 
 double ConvertByLibreOffice(const QTemporaryDir& folder, const QString& path)
@@ -67,12 +67,12 @@ int main(int argc, char** argv)
         times.push_back(Milliseconds() - start);
         auto* filter = Find<ComboBox>(window, ElementKind::ComboBox, "全部结果");
         for (const int choice : {1, 2, 3, 0}) {
-            filtering.Take([=] { filter->Select(choice); });
-            filtering.Take();
+            filtering.Measure([=] { filter->Select(choice); });
+            filtering.Measure([] {});
         }
     }
-    importing.Print("import_turn");
-    filtering.Print("filter_turn");
+    importing.PrintAs("import");
+    filtering.PrintAs("filter");
     Print("import_of_5000_rows", times);
     ConvertByLibreOffice(folder, path); // makes its profile
     std::printf("same_by_libreoffice %.0f ms\n", ConvertByLibreOffice(folder, path));

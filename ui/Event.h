@@ -4,6 +4,7 @@
 
 #include <QPointer>
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -22,6 +23,12 @@ public:
 
     /// For who may die before the event does: the handler is forgotten together with its owner.
     void Add(QObject* owner, Handler handler) { Append({std::move(handler), owner, true}); }
+
+    /// Whether anybody takes it: what nobody does isn't offered to the user.
+    bool IsHeard() const
+    {
+        return m_subscriptions && std::ranges::any_of(*m_subscriptions, [](const auto& one) { return !one->IsOver(); });
+    }
 
     /// A handler may delete the object that owns the event; the later handlers then don't run.
     void operator()(Args... args) const

@@ -10,6 +10,7 @@
 
 #include <cxxabi.h>
 #include <limits>
+#include <list>
 #include <unordered_map>
 
 using namespace std::chrono_literals;
@@ -179,6 +180,13 @@ Task<bool> Happened(QObject* owner, QObject* sender, std::function<void(QObject*
     co_return isAlive;
 }
 
+std::stop_token StopAfter(QObject* owner, std::chrono::milliseconds duration)
+{
+    std::stop_source stop;
+    QTimer::singleShot(duration, owner, [stop]() mutable { stop.request_stop(); });
+    return stop.get_token();
+}
+
 void PostToUiThread(std::function<void()> action)
 {
     QMetaObject::invokeMethod(qApp, std::move(action), Qt::QueuedConnection);
@@ -210,6 +218,15 @@ Task<> Detail::RunJob(std::function<void()> job)
             job();
             wake();
         });
+    });
+}
+
+Task<> Detail::FirstOf(QObject* owner, std::vector<std::stop_token> stops)
+{
+    std::list<StopCallback> callbacks;
+    co_await WaitFor(owner, [&](const Wakeup& wake) {
+        for (const std::stop_token& stop : stops)
+            callbacks.emplace_back(stop, wake);
     });
 }
 

@@ -10,6 +10,7 @@
 #include <functional>
 #include <future>
 #include <memory>
+#include <optional>
 #include <stop_token>
 #include <typeinfo>
 #include <vector>
@@ -31,7 +32,8 @@
 ///
 /// Each wait names its owner: a window or controller. When the owner has ended, the wait throws `OwnerEnded` and the
 /// task unwinds. So its handlers for all errors (`catch (...)`) and the destructors of its locals must not touch the
-/// owner. Parameters of tasks are values, never references.
+/// owner. Parameters of tasks are values, never references. `co_return` moves what it names away, also a member: return
+/// a copy of it.
 namespace Quillmere {
 
 template <class T = void>
@@ -103,6 +105,14 @@ auto ToItsEnd(Function function, Arguments... arguments);
 template <class T>
 Task<T> For(QObject* owner, Task<T> task);
 
+/// Awaits a task only until the stop, for calls that may hang in the system. Without an answer it runs on, and nobody
+/// learns how it ends.
+template <class T>
+Task<std::optional<T>> UntilStop(QObject* owner, std::stop_token stop, Task<T> task);
+
+/// Fires after that time.
+std::stop_token StopAfter(QObject* owner, std::chrono::milliseconds duration);
+
 /// `stop` ends it early with a cancellation.
 Task<> Delay(QObject* owner, std::chrono::milliseconds duration, std::stop_token stop = {});
 
@@ -157,6 +167,26 @@ void ThrowIfEnded(const std::stop_token& ended);
 void ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner, bool isUnhandled);
 /// `job` may refer to the frame that awaits it.
 Task<> RunJob(std::function<void()> job);
+Task<> FirstOf(QObject* owner, std::vector<std::stop_token> stops);
+
+template <class T>
+struct Outcome
+{
+    std::optional<T> Result;
+    std::exception_ptr Failure;
+    std::stop_source End;
+};
+
+template <class T>
+Task<> Record(std::shared_ptr<Outcome<T>> outcome, Task<T> task)
+{
+    try {
+        outcome->Result = co_await task;
+    } catch (const std::exception&) {
+        outcome->Failure = std::current_exception();
+    }
+    outcome->End.request_stop();
+}
 
 template <class Result>
 Task<Result> RunCall(std::packaged_task<Result()> call, std::stop_token ended)
@@ -219,6 +249,17 @@ Task<T> For(QObject* owner, Task<T> task)
         Detail::ReportUnlessCancelled(std::current_exception(), type, false); // the user has left: nobody waits for it
     }
     throw OwnerEnded();
+}
+
+template <class T>
+Task<std::optional<T>> UntilStop(QObject* owner, std::stop_token stop, Task<T> task)
+{
+    const auto outcome = std::make_shared<Detail::Outcome<T>>();
+    Spawn(owner, Detail::Record(outcome, std::move(task)));
+    co_await Detail::FirstOf(owner, {outcome->End.get_token(), stop});
+    if (outcome->Failure)
+        std::rethrow_exception(outcome->Failure);
+    co_return std::move(outcome->Result);
 }
 
 }

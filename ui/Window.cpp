@@ -58,6 +58,8 @@ void Window::Show()
         MoveToCenter();
     setWindowState(windowState() & ~Qt::WindowMinimized); // a maximised one stays so
     show();
+    if (testAttribute(Qt::WA_ShowWithoutActivating))
+        return;
     raise();
     activateWindow();
 }

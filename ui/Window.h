@@ -56,8 +56,8 @@ public:
     /// Keeps a fixed size fixed. A window that grows past the screen's lower edge moves up.
     void SetSize(QSize size);
 
-    /// Shows the window, restores it when it is minimised, and brings it to the front. The first time it is centred,
-    /// unless it was moved before.
+    /// Shows the window, restores it when it is minimised, and brings it to the front, unless it has the attribute
+    /// `Qt::WA_ShowWithoutActivating`. The first time it is centred, unless it was moved before.
     void Show();
     /// Blocks the owner and returns when the window has closed. Its elements can be read until the next await.
     Task<> ShowModal();

@@ -1,7 +1,6 @@
 #include "core/local/FileIndex.h"
 
 #include "base/Errors.h"
-#include "core/local/NameOrder.h"
 #include "core/local/index/FileSearch.h"
 #include "core/local/index/FollowedFolders.h"
 
@@ -48,15 +47,12 @@ std::vector<Place> PlacesOf(const std::vector<FileHit>& hits)
     return places;
 }
 
-std::vector<FoundFile> FilesAt(const std::vector<Place>& places)
+std::vector<LocalFile> FilesAt(const std::vector<Place>& places)
 {
-    const NameOrder order;
-    std::vector<FoundFile> files;
+    std::vector<LocalFile> files;
     files.reserve(places.size());
-    for (const Place& place : places) {
-        const LocalFile file{QFile::decodeName(place.Path.c_str()), place.File.Size, place.File.ModifiedAt()};
-        files.push_back({file, order.KeyOf(file.Name())});
-    }
+    for (const Place& place : places)
+        files.push_back({QFile::decodeName(place.Path.c_str()), place.File.Size, place.File.ModifiedAt()});
     return files;
 }
 

@@ -2,7 +2,6 @@
 
 #include "core/local/LocalFile.h"
 
-#include <QCollator>
 #include <QStringList>
 
 #include <chrono>
@@ -32,16 +31,9 @@ struct FileQuery
     int Limit = 500;
 };
 
-struct FoundFile
-{
-    LocalFile File;
-    /// Where its name stands in a list by names.
-    QCollatorSortKey NameOrder;
-};
-
 struct FoundFiles
 {
-    std::vector<FoundFile> Files; // newest first
+    std::vector<LocalFile> Files; // newest first
     /// False if the folders haven't been read to their end yet. The index tells when the rest is there.
     bool IsComplete = true;
     /// Files and folders that can't be found because no `QString` carries their names, whatever the query's text.

@@ -8,6 +8,7 @@
 #include "desktop/mainwindow/usershares/UserSharesWorkspace.h"
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
+#include "desktop/views/local/LocalLibraryView.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
@@ -70,6 +71,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
                                            m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
+    AddLocalFiles();
     AddDownloads(pages);
     AddAccount(setup.SessionChanged);
     AddSettings();
@@ -108,6 +110,22 @@ void LibraryWindow::AddLibrary()
     };
     m_workspaces.Add(std::move(library), {"全部资料", "我的收藏"});
     m_workspaces.Add(std::make_unique<UserSharesWorkspace>(m_state), {"用户分享"});
+}
+
+void LibraryWindow::AddLocalFiles()
+{
+    auto files = std::make_unique<LocalLibraryView>(ViewContext{.Frame = *this,
+                                                                .DataFolder = m_state.DataFolder,
+                                                                .SearchText = m_state.SearchText,
+                                                                .Work = m_state.Work,
+                                                                .Shell = m_state.Shell,
+                                                                .Notices = m_state.Notices});
+    m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
+        files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
+    };
+    m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
+                             [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
+    m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

@@ -55,6 +55,7 @@ private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
+    void AddLocalFiles();
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();

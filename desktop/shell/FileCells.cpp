@@ -21,8 +21,7 @@ FileNameCell::FileNameCell() : Grid("28,auto,auto,*", "*", {.Margin = {10, 0}, .
     Add(m_extension);
 }
 
-void FileNameCell::Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip,
-                        int columnWidth)
+void FileNameCell::Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip)
 {
     const FileNameParts parts = FileNameParts::From(name, isFolder);
     m_icon->Bind(isFolder, extension);
@@ -30,12 +29,11 @@ void FileNameCell::Bind(const QString& name, bool isFolder, const QString& exten
     m_name->SetText(parts.Name);
     m_extension->SetText(parts.Extension);
     m_extension->Show(!parts.Extension.isEmpty());
-    SetColumnWidth(columnWidth);
 }
 
-void FileNameCell::SetColumnWidth(int width)
+void FileNameCell::Fade(bool isFaded)
 {
-    m_name->Set({.MaxWidth = std::max(40, width - 80 - 8 * int(m_extension->Text().size()))});
+    m_name->Set({.Foreground = isFaded ? Colors::DisabledText : Colors::Text});
 }
 
 FileRowPresentation::FileRowPresentation() : Grid("28,*", "24,18", {.Margin = {10, 5}})

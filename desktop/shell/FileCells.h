@@ -21,8 +21,9 @@ class FileNameCell : public Grid
 public:
     FileNameCell();
 
-    void Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip, int columnWidth);
-    void SetColumnWidth(int width);
+    void Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip);
+    /// For a file that isn't there any more.
+    void Fade(bool isFaded);
 
 private:
     FileTypeIcon* const m_icon = new FileTypeIcon;

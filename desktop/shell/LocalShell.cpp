@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 #include "core/service/Display.h"
-#include "platform/Folders.h"
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/FileManager.h"
 #include "platform/desktop/Programs.h"
@@ -87,14 +86,11 @@ bool LocalShell::HasFiles() const
 
 LocalClipboardFiles LocalShell::ReadFiles() const
 {
-    FileList files = m_clipboard.Files();
+    const FileList files = m_clipboard.Files();
     Require(files.Paths.size() <= MostFiles, "所选项目过多，请分批操作。");
     Require(std::all_of(files.Paths.begin(), files.Paths.end(),
                         [](const QString& path) { return path.size() <= LongestPath; }),
             "文件路径过长。");
-    for (QString& path : files.Paths)
-        if (QDir::isAbsolutePath(path))
-            path = WithCanonicalParent(path);
     return {files.Paths, files.Move, m_clipboard.Sequence()};
 }
 

@@ -12,7 +12,7 @@ class Window;
 /// The files that the user copied or cut in this or another program.
 struct LocalClipboardFiles
 {
-    QStringList Paths;
+    QStringList Paths; // as the other program gave them: they may lead over links
     bool Move = false;
     quint32 Sequence = 0; // the clipboard's, to tell later whether it still holds them
 };

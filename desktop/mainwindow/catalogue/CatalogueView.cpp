@@ -2,6 +2,7 @@
 
 #include "desktop/mainwindow/catalogue/FilterBar.h"
 #include "desktop/mainwindow/catalogue/StandardUpdatesPanel.h"
+#include "desktop/panels/TabButton.h"
 #include "ui/Kit.h"
 
 using namespace std::chrono_literals;
@@ -16,34 +17,6 @@ constexpr auto PagingPatience = 300ms;
 constexpr int WideFiltersFrom = 748;
 
 }
-
-class CatalogueView::Tab : public Button
-{
-public:
-    Tab(CatalogueMode mode, const std::function<void()>& click)
-        : Button(new Rows("*,2"), click,
-                 {.Style = "flat", .Height = 32, .MinHeight = 32, .Padding = {8, 0}, .Radius = 0}),
-          Mode(mode),
-          m_label(new TextBlock(Describe(mode).Title, {.FontSize = 13, .V = Center})),
-          m_underline(new Border({.Height = 2}))
-    {
-        auto* rows = static_cast<Rows*>(Content());
-        rows->Add(m_label);
-        rows->Add(m_underline);
-    }
-
-    void Select(bool isSelected)
-    {
-        m_label->Set({.Foreground = isSelected ? Colors::Accent : Colors::Secondary});
-        m_underline->Set({.Background = isSelected ? Colors::Accent : Colors::Transparent});
-    }
-
-    const CatalogueMode Mode;
-
-private:
-    TextBlock* const m_label;
-    Border* const m_underline;
-};
 
 CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons,
                              std::shared_ptr<LibraryClient> newsClient)
@@ -73,15 +46,15 @@ Element* CatalogueView::Header()
     auto* tabs = new HStack(12);
     for (const CatalogueMode mode : {CatalogueMode::All, CatalogueMode::Recent, CatalogueMode::Popular,
                                      CatalogueMode::News, CatalogueMode::Additions})
-        m_tabs.push_back(tabs->Add(new Tab(mode, [=, this] { ModeWanted(mode); })));
+        m_tabs[mode] = tabs->Add(new TabButton(Describe(mode).Title, [=, this] { ModeWanted(mode); }));
     return new Columns("auto,*,auto", {tabs, m_heading});
 }
 
 void CatalogueView::ShowMode(CatalogueMode mode)
 {
     const bool hasTabs = mode != CatalogueMode::Favorites;
-    for (Tab* tab : m_tabs) {
-        tab->Select(tab->Mode == mode);
+    for (const auto& [other, tab] : m_tabs) {
+        tab->Select(other == mode);
         tab->Show(hasTabs);
     }
     m_heading->Set({.Column = hasTabs ? 2 : 0, .Visible = mode != CatalogueMode::News});

@@ -6,11 +6,14 @@
 
 #include <QTimer>
 
+#include <map>
+
 namespace Quillmere {
 
 class FilterBar;
 class LibraryClient;
 class StandardUpdatesPanel;
+class TabButton;
 
 /// The library as the user sees it: modes and filters above the list of documents or news.
 class CatalogueView : public Border
@@ -37,11 +40,9 @@ public:
     Event<> RetryWanted;
 
 private:
-    class Tab;
-
     Element* Header();
 
-    std::vector<Tab*> m_tabs;
+    std::map<CatalogueMode, TabButton*> m_tabs;
     TextBlock* const m_title;
     TextBlock* const m_count;
     Element* const m_heading;

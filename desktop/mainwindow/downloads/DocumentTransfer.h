@@ -22,8 +22,6 @@ public:
     /// Returns when the file is complete. A document that isn't at hand is asked for first.
     Task<> Run(std::optional<DocumentDetail> document);
 
-    /// What the service knows of the file, after `Run`.
-    const FileVersion& Version() const { return m_download.Version; }
     /// "2/5" once the service has told how many are free today.
     const QString& FreeDownloadsLeft() const { return m_freeDownloadsLeft; }
 

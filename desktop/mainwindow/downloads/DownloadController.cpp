@@ -65,7 +65,10 @@ void DownloadController::TakeUp(const DownloadRecord& left)
 {
     m_task.Restore(left);
     if (!m_task.IsWaiting()) // it was complete
-        Spawn(this, [this]() -> Task<> { co_await CleanUp(); });
+        Spawn(this, [=, this]() -> Task<> {
+            co_await CleanUp();
+            Saved.Guarded(NoticeKey, left);
+        });
 }
 
 void DownloadController::DownloadRow(const DocumentSummary& document)
@@ -129,7 +132,8 @@ void DownloadController::Retry()
     if (!CanStart([this] { Retry(); }) || !m_task.IsWaiting())
         return;
     const DownloadRecord& left = *m_task.File();
-    Spawn(this, Run(FileFor(left.Document, {.Id = left.Version, .Filename = left.Name, .SizeBytes = left.Size}), {}));
+    const FileVersion version{.Id = left.Version, .Filename = left.Name, .SizeBytes = left.Size, .Sha256 = left.Sha256};
+    Spawn(this, Run(FileFor(left.Document, version), {}));
 }
 
 DownloadRecord DownloadController::FileFor(const QUuid& document, const FileVersion& version) const
@@ -171,7 +175,7 @@ void DownloadController::Complete(const DocumentTransfer& transfer)
     const DownloadRecord file = *m_task.File();
     const QString& left = transfer.FreeDownloadsLeft();
     m_state.Status = left.isEmpty() ? "文件已保存，可在下载任务中打开" : "文件已保存 · 今日公共资料下载剩余 " + left;
-    Saved.Guarded(NoticeKey, file.Target, file.Document, transfer.Version());
+    Saved.Guarded(NoticeKey, file);
     if (m_entries.IsPanelOpen() || m_state.Notices.IsShown())
         return;
     m_state.Notices.Show({.Text = "下载完成",

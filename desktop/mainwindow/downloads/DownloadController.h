@@ -27,8 +27,8 @@ public:
 
     /// Until the row's download has begun, or can't.
     Event<const QUuid&, bool> Preparing;
-    /// A document's file is complete: its path, the document and the version.
-    Event<const QString&, const QUuid&, const FileVersion&> Saved;
+    /// A document's file is complete, perhaps since the program's last run.
+    Event<const DownloadRecord&> Saved;
     /// Lets the user buy coupons; true when that was done. Ends when the download isn't `wanted` any more.
     std::function<Task<bool>(std::stop_token wanted)> BuyCoupons;
     /// The user wants to see what members may do.

@@ -46,7 +46,8 @@ DownloadRecord DownloadRecord::New(const QUuid& document, const FileVersion& ver
             .Version = version.Id,
             .Target = QDir(folder).filePath(prefix + (IsBlank(name) ? "资料" : name)),
             .Name = version.Filename,
-            .Size = version.SizeBytes};
+            .Size = version.SizeBytes,
+            .Sha256 = version.Sha256};
 }
 
 std::optional<DownloadRecord> DownloadRecord::Load(const QString& path)

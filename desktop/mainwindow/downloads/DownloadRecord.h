@@ -17,8 +17,9 @@ struct DownloadRecord
     QString Target; // where the file will be; until then it grows in a partial one beside it
     QString Name;   // as the library has it
     qint64 Size = 0;
+    QString Sha256;
 
-    RECORD(DownloadRecord, Document, Version, Target, Name, Size)
+    RECORD(DownloadRecord, Document, Version, Target, Name, Size, Sha256)
 
     /// With a name of its own in the folder.
     static DownloadRecord New(const QUuid& document, const FileVersion& version, const QString& folder,

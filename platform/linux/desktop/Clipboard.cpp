@@ -60,8 +60,10 @@ FileList FilesOf(const QMimeData& data)
                 addresses += QUrl::fromEncoded(line.trimmed());
 
     FileList files{.Move = verb == "cut" || data.data(KdeCut).startsWith('1')};
-    for (const QUrl& address : addresses)
-        files.Paths += address.isLocalFile() ? address.toLocalFile() : address.toString();
+    for (const QUrl& address : addresses) {
+        const QString path = address.isLocalFile() ? address.toLocalFile() : address.toString();
+        files.Paths += path.section(QChar::Null, 0, 0); // some file managers end their lists with one
+    }
     return files;
 }
 

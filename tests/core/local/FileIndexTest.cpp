@@ -48,8 +48,8 @@ protected:
     static QStringList Names(const FoundFiles& found)
     {
         QStringList names;
-        for (const FoundFile& file : found.Files)
-            names += file.File.Name();
+        for (const LocalFile& file : found.Files)
+            names += file.Name();
         return names;
     }
 
@@ -133,7 +133,7 @@ TEST_F(FileIndexes, AnswerNewestFirst)
     const FoundFiles found = running.Index.Search({.AddedFolders = {m_root}, .Limit = 20}, {});
     ASSERT_EQ(found.Files.size(), 20);
     for (int age = 0; age < 20; ++age) {
-        const LocalFile& file = found.Files[age].File;
+        const LocalFile& file = found.Files[age];
         const QFileInfo info(file.Path);
         EXPECT_EQ(info.baseName().toInt() * 37 % 300, age);
         EXPECT_EQ(file.Size, info.size());
@@ -171,7 +171,7 @@ TEST_P(ChangingFolders, AreFollowed)
     Write("new/inner/4.txt");
     EXPECT_EQ(find({}), QStringList({"1.txt", "2.txt", "3.txt", "4.txt"}));
     Write("a/2.txt", "written in place");
-    EXPECT_EQ(running.Index.Search({.AddedFolders = {m_root}, .Text = "2.txt"}, {}).Files[0].File.Size, 16);
+    EXPECT_EQ(running.Index.Search({.AddedFolders = {m_root}, .Text = "2.txt"}, {}).Files[0].Size, 16);
 
     Rename("a/b", "new/moved");
     EXPECT_EQ(find("new/moved/"), QStringList({"1.txt", "3.txt"}));
@@ -223,8 +223,8 @@ TEST_P(ChangingFolders, AreRightAfterAnyChanges)
         QStringList expected, found;
         for (QDirIterator files(m_root, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
             expected += files.next() + size(files.filePath());
-        for (const FoundFile& file : running.Index.Search({.AddedFolders = {m_root}, .Limit = 20'000}, {}).Files)
-            found += file.File.Path + ' ' + QString::number(file.File.Size);
+        for (const LocalFile& file : running.Index.Search({.AddedFolders = {m_root}, .Limit = 20'000}, {}).Files)
+            found += file.Path + ' ' + QString::number(file.Size);
         expected.sort();
         found.sort();
         ASSERT_EQ(found, expected) << round;

@@ -49,6 +49,9 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     Await("下载完成");
     ASSERT_EQ(Files().size(), 1);
     ExpectSaved(Files()[0], Document("钢管混凝土拱桥技术规范"));
+    ClickOn("已下载文件");
+    Await(QFileInfo(Files()[0]).completeBaseName());
+    ClickOn("资料库");
 
     // With the keyboard. It comes to a halt, and the user goes on with it another day.
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 1'000});

@@ -24,17 +24,17 @@ TEST(FileNameCell, TheExtensionStaysBesideANameThatIsCut)
 {
     const QString name = "XB/T 10287-2023 城市轨道交通车辆环境适应性试验.docx";
     auto* cell = new FileNameCell;
-    cell->Bind(name, false, ".docx", name, 240);
+    cell->Bind(name, false, ".docx", name);
     const Shown window(cell, 240);
     const Element* extension = Find(window, ".docx");
-    EXPECT_LE(extension->BoxInWindow().right(), 230);
+    EXPECT_LT(extension->BoxInWindow().right(), 240);
     EXPECT_EQ(Find(window, FileNameParts::From(name, false).Name)->ToolTipText(), name);
 
-    cell->Bind("图纸.docx", false, ".docx", "图纸.docx", 240);
+    cell->Bind("图纸.docx", false, ".docx", "图纸.docx");
     Settle();
     EXPECT_TRUE(Find(window, "图纸")->ToolTipText().isEmpty()) << "the whole name is there";
 
-    cell->Bind("标准 2.0", true, "", "标准 2.0", 240);
+    cell->Bind("标准 2.0", true, "", "标准 2.0");
     Settle();
     EXPECT_FALSE(extension->isVisible());
     EXPECT_TRUE(Find(window, "标准 2.0"));

@@ -55,10 +55,9 @@ protected:
 
 TEST_F(LocalShells, ForgetMovedFilesUnlessTheClipboardChanged)
 {
-    QFile::link(m_folder.path(), m_folder.filePath("link"));
-    m_shell.CopyFiles({m_folder.filePath("link/a.pdf")}, true);
+    m_shell.CopyFiles({"/a.pdf"}, true);
     const LocalClipboardFiles files = m_shell.ReadFiles();
-    EXPECT_EQ(files.Paths, QStringList(QDir(m_folder.path()).canonicalPath() + "/a.pdf"));
+    EXPECT_EQ(files.Paths, QStringList("/a.pdf"));
     EXPECT_TRUE(files.Move);
     m_shell.CopyFiles({"/b"}, false);
     m_shell.ClearAfterMove(files.Sequence);

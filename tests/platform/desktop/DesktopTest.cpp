@@ -65,6 +65,7 @@ TEST(Clipboard, CarriesFilesAsFileManagersDo)
         {{{"text/uri-list", "file:///a%20b\r\nfile:///c\r\n"}}, {"/a b", "/c"}, false},
         {{{"text/uri-list", "file:///a\r\n"}, {"application/x-kde-cutselection", "1"}}, {"/a"}, true},
         {{{"x-special/gnome-copied-files", "cut\nfile:///a\nfile:///c\n"}}, {"/a", "/c"}, true},
+        {{{"text/uri-list", QByteArray("file:///a\0", 10)}}, {"/a"}, false},
         {{{"text/uri-list", "sftp://server/a\r\n"}}, {"sftp://server/a"}, false},
         {{{"text/plain", "file:///a"}}, {}, false},
     };

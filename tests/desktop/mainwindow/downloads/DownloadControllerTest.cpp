@@ -113,19 +113,18 @@ protected:
 
 TEST_F(DownloadControllerTest, SavesADocument)
 {
-    QString saved;
-    Program->Downloads.Saved += [&](const QString& path, const QUuid& id, const FileVersion& version) {
-        EXPECT_EQ(id, Document(2).Id);
-        EXPECT_EQ(version, Document(2).Versions[0]);
-        saved = path;
-    };
+    DownloadRecord saved;
+    const auto take = [&](const DownloadRecord& file) { saved = file; };
+    Program->Downloads.Saved += take;
     Download(2);
     Program->Await("下载完成");
     ExpectSaved(2);
-    EXPECT_EQ(QFileInfo(saved).fileName(), Files()[0]);
+    EXPECT_EQ(QFileInfo(saved.Target).fileName(), Files()[0]);
+    EXPECT_EQ(saved.Document, Document(2).Id);
+    EXPECT_EQ(saved.Sha256, Document(2).Versions[0].Sha256);
     EXPECT_EQ(Program->State.Status.Get(), "文件已保存 · 今日公共资料下载剩余 4/5");
     EXPECT_TRUE(Program->Shown().contains("打开文件夹")) << "the notice offers it";
-    QFile::remove(saved);
+    QFile::remove(saved.Target);
     Program->ClickInPanel("打开文件");
     Program->Await("文件或文件夹已移动或删除，请在下载文件夹中确认。");
 }
@@ -290,6 +289,21 @@ TEST_F(DownloadControllerTest, CancelsWhatRunsAndWhatWaits)
         EXPECT_TRUE(Files().isEmpty());
         EXPECT_FALSE(IsKept());
     }
+}
+
+TEST_F(DownloadControllerTest, TellsOfAFileThatWasCompleteWhenTheProgramWasKilled)
+{
+    DownloadRecord saved;
+    const auto take = [&](const DownloadRecord& file) { saved = file; };
+    Program->Downloads.Saved += take;
+    Download(2);
+    Program->Await("下载完成");
+    const DownloadRecord file = std::exchange(saved, {});
+    file.Keep(DownloadRecord::Filename(Folder.path()));
+    Start();
+    Program->Downloads.Saved += take;
+    EXPECT_TRUE(QTest::qWaitFor([&] { return saved == file; }));
+    EXPECT_FALSE(IsKept());
 }
 
 TEST_F(DownloadControllerTest, EndsWithoutItsUser)

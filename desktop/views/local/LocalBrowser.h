@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/RequestGate.h"
+#include "desktop/panels/ListPlaceholder.h"
+#include "desktop/views/local/LocalListing.h"
+#include "ui/ListItems.h"
+
+#include <QTimer>
+
+namespace Quillmere {
+
+class LocalFilesPanel;
+enum class NotificationKind;
+struct ViewContext;
+
+/// Leads the user through their own files: from place to place, and to what is there.
+class LocalBrowser : public QObject
+{
+public:
+    /// `addFolder` lets the user begin.
+    LocalBrowser(const ViewContext& context, LocalLibrary& library, std::function<void()> addFolder);
+
+    LocalFilesPanel* Panel() const { return m_view; }
+    const LocalPlace& Place() const { return m_query.Place; }
+    ListItems<LocalEntry>& Entries() { return m_entries; }
+
+    /// The search before is over then.
+    void Navigate(const LocalPlace& place);
+    void Back();
+    void Up();
+    /// Also begins: until then nothing is read.
+    void Search(const QString& text);
+    void Refresh();
+
+    /// The files have changed. What is selected stays so, or the one at the path is selected. What the user was told of
+    /// it stays, too.
+    void Renew(const QString& selected = {});
+    /// How that went: as a notice, and below the list until the user goes on.
+    void Tell(const QString& text, NotificationKind kind);
+
+    Event<> Moved;
+
+private:
+    void GoTo(const LocalPlace& place);
+    void TakeFolders();
+    void LoadMore();
+
+    Task<> List();
+    void Show(LocalListing listing, const LocalQuery& query);
+    void Replace(std::vector<LocalEntry> entries);
+    void Clear(const ListPlaceholder::State& reason);
+    void ShowFailure(const std::exception_ptr& error);
+    void ShowCount();
+    ListPlaceholder::State Nothing(const LocalListing& listing, const LocalQuery& query) const;
+
+    const ViewContext& m_context;
+    LocalLibrary& m_library;
+    const std::function<void()> m_addFolder;
+    LocalListings m_listings{m_library};
+    ListItems<LocalEntry> m_entries{SelectionMode::Extended};
+    LocalFilesPanel* const m_view;
+
+    LocalQuery m_query;
+    std::vector<LocalPlace> m_history;
+    bool m_hasBegun = false;
+    RequestGate m_requests;
+    std::optional<LocalPlace> m_shown; // whose files are in the list
+    bool m_awaitsRest = false;
+    QString m_message;
+    QString m_toSelect;
+    QTimer m_patience; // with what stands in the list, while other files are read
+};
+
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "desktop/views/local/LocalListing.h"
+#include "ui/GridView.h"
+
+namespace Quillmere {
+
+/// The list of the user's own files. Its columns depend on the place and on the room.
+class LocalFileGrid : public GridView<LocalEntry>
+{
+public:
+    /// `added` are the folders that the user has added.
+    LocalFileGrid(ListItems<LocalEntry>& entries, const Observable<QStringList>& added);
+
+    /// The order stays as far as the column by which it is sorted does.
+    void ShowPlace(LocalScope scope);
+    void SetNarrow(bool isNarrow);
+
+private:
+    struct Layout
+    {
+        LocalScope Scope = LocalScope::AllFiles;
+        bool IsNarrow = false;
+
+        bool operator==(const Layout&) const = default;
+    };
+
+    void Apply(Layout layout);
+    std::vector<Column> MakeColumns() const;
+    Column FolderColumn() const;
+
+    const Observable<QStringList>& m_added;
+    std::optional<Layout> m_layout;
+    QStringList m_headers;
+};
+
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "desktop/shell/Workspace.h"
+#include "desktop/views/ViewContext.h"
+#include "desktop/views/local/FileActions.h"
+#include "desktop/views/local/LocalBrowser.h"
+
+namespace Quillmere {
+
+/// The user's own files: those in the folders that they have added, those opened last, and those downloaded.
+class LocalLibraryView : public QObject, public Workspace
+{
+public:
+    explicit LocalLibraryView(const ViewContext& context);
+
+    Element* Root() override;
+    QString Title() const override;
+    QString Entry() const override { return Title(); }
+    void Open(const QString& entry, bool isReturning) override;
+    QString SearchHint() const override;
+    std::optional<QString> Status() const override { return "本地文件 · 离线可用"; }
+    void Search() override;
+    void Activate() override;
+    void Deactivate() override { m_isActive = false; }
+    void HandleKey(KeyPress& key) override;
+    void FocusResults() override;
+    void Refresh() override { m_browser.Refresh(); }
+    void SetWidth(int width) override;
+
+    /// A document of the library has been saved.
+    void TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId, const QString& sha256);
+    /// What the settings offer about the added folders.
+    Element* MakeSettings() { return new FolderSettings(m_library, m_actions.ForFolders()); }
+
+    /// For what users do with their files elsewhere in the program. What nobody takes isn't offered.
+    FileActions& Actions() { return m_actions; }
+
+private:
+    Task<> Track(QString path, QUuid documentId, QUuid versionId, QString sha256);
+
+    /// The selection; new files go to the folder.
+    FileChoice Choice(const QString& folder);
+    bool MoveByKey(const KeyPress& key);
+    void TakeRightButton(RightButton& press);
+    void OpenMenu(std::optional<QPoint> at) { Spawn(this, ShowFileMenu(at)); }
+    Task<> ShowFileMenu(std::optional<QPoint> at);
+    QPoint PlaceOfMenu() const;
+
+    const ViewContext m_context;
+    LocalLibrary m_library;
+    LocalBrowser m_browser;
+    FileActions m_actions{m_context, m_library, m_browser};
+    bool m_isActive = false;
+    bool m_isTextStale = false; // the user went elsewhere since it was typed
+};
+
+}
