@@ -2,15 +2,7 @@
 
 #include "base/Errors.h"
 
-#include <QRegularExpression>
-
 namespace Quillmere {
-
-bool IsSha256(const QString& text)
-{
-    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
-    return form.match(text).hasMatch();
-}
 
 HashedFile::HashedFile(FileLock& file) : m_file(file)
 {
