@@ -59,7 +59,7 @@ void MakeFile(const QString& path, const QByteArray& content, bool isProgram)
     if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered, isProgram ? program : data))
         ThrowSystemError(errno, path);
     if (file.write(content) == content.size() && ::fsync(file.handle()) == 0)
-        return;
+        return FlushFolder(QFileInfo(path).absolutePath());
     const int error = errno;
     file.remove();
     ThrowSystemError(error, path);

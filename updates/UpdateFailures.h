@@ -2,6 +2,8 @@
 
 #include "base/Errors.h"
 
+#include <concepts>
+
 namespace Quillmere {
 
 /// Failures that an update can meet and after which the current version still works. All others are faults of the
@@ -17,6 +19,20 @@ inline void Require(bool isKept, const char* message, std::source_location place
 {
     if (!isKept)
         throw Exception::ForUser(ErrorKind::InvalidData, message, place);
+}
+
+/// Does what may fail, and tells whether it succeeded.
+template <std::invocable Action>
+bool Succeeds(Action action)
+{
+    try {
+        action();
+        return true;
+    } catch (const Exception& error) {
+        if (!IsRecoverable(error.Kind()))
+            throw;
+        return false;
+    }
 }
 
 }
