@@ -45,6 +45,11 @@ QString UpdateInstallation::VersionDirectory(qint64 sequence) const
     return m_root + "/versions/r" + QString::number(sequence);
 }
 
+QString UpdateInstallation::Program(qint64 sequence) const
+{
+    return VersionDirectory(sequence) + '/' + ReleaseTarget::Program;
+}
+
 InstallationState UpdateInstallation::Load() const
 {
     const std::optional<InstallationState> state = Parse(UpdateFiles::BoundedText(StateFile()));
@@ -147,9 +152,9 @@ void UpdateInstallation::PrepareConfirmation(const InstallationState& pending) c
     UpdateFiles::AtomicText(PreparedStateFile(), ToJson(Confirmed(pending)));
 }
 
-void UpdateInstallation::Confirm(const InstallationState& pending) const
+void UpdateInstallation::Confirm(const InstallationState& state) const
 {
-    const InstallationState confirmed = Confirmed(pending);
+    const InstallationState confirmed = Confirmed(state);
     QByteArray prepared;
     Succeeds([&] { prepared = UpdateFiles::BoundedText(PreparedStateFile()); });
     if (prepared != ToJson(confirmed))

@@ -36,6 +36,7 @@ public:
     UpdateInstallation(const QString& root, const Deployment& deployment) : m_root(root), m_deployment(deployment) {}
 
     QString VersionDirectory(qint64 sequence) const;
+    QString Program(qint64 sequence) const;
     QString StagingDirectory(const QString& updateId) const { return m_root + "/staging/" + updateId; }
     QString ReadyFile(const QString& token) const { return m_root + "/control/" + token + ".ready"; }
     QString LauncherLock() const { return m_root + "/launcher.lock"; }
@@ -62,7 +63,7 @@ public:
     /// Writes ahead what `Confirm` records, which then works on a full disk.
     void PrepareConfirmation(const InstallationState& pending) const;
     /// The current version has shown that it starts.
-    void Confirm(const InstallationState& pending) const;
+    void Confirm(const InstallationState& state) const;
 
 private:
     QString StateFile() const { return m_root + "/current.json"; }
