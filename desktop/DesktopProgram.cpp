@@ -4,7 +4,6 @@
 #include "base/Version.h"
 #include "desktop/mainwindow/LibraryWindow.h"
 #include "desktop/shell/ProgramServices.h"
-#include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
 #include "platform/CoreFiles.h"
 #include "platform/ProcessEnd.h"
@@ -34,6 +33,7 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
         .DataFolder = isTestRun ? QString() : services.Network.DataFolder(),
         .Session = services.Session,
         .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
+        .Start = isTestRun ? Launch() : services.Start,
         .HasTray = !isTestRun || arguments.contains("--tray-test"),
         .IsSmokeTest = arguments.contains("--smoke-test")});
     services.Failed.Add(window.get(), [window = window.get()] { window->TellFailure(); });
@@ -69,11 +69,14 @@ void ReportAndAbort()
 
 }
 
-DesktopProgram::DesktopProgram(int& count, char** arguments)
+DesktopProgram::DesktopProgram(int& count, char** arguments, const Launch& launch)
     : QApplication(count, arguments),
       m_arguments(QApplication::arguments().sliced(1)),
       m_isTestRun(IsTestRun(m_arguments)),
-      m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1")
+      m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1"),
+      m_launch{.Root = UpdateBootstrap::InstallationRoot(applicationDirPath()),
+               .Token = launch.Token,
+               .HasRecovered = launch.HasRecovered}
 {
     // A window hidden in the tray is none that has closed.
     setQuitOnLastWindowClosed(false);
@@ -91,7 +94,7 @@ int DesktopProgram::Run()
     try {
         PrepareUi(*this);
         MakeReporting();
-        if (UpdateBootstrap::RedirectToLauncher(m_arguments, applicationDirPath()))
+        if (UpdateBootstrap::RedirectToLauncher(m_arguments, m_launch))
             return 0;
         ForbidCoreFiles(); // not earlier: the launcher would pass it on to the programs that it starts
         result = ShowWindow();
@@ -132,7 +135,8 @@ void DesktopProgram::KeepReports()
 int DesktopProgram::ShowWindow()
 {
     QDir::setCurrent(QDir::homePath()); // where file dialogs begin
-    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, *m_reporting, m_session, m_failed});
+    m_window =
+        CreateMainWindow({m_arguments, m_launch, m_deployment, m_connections, *m_reporting, m_session, m_failed});
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)
         m_window->FrameRendered += [this] { m_reporting->Start(); }; // nobody waits for the window any more

@@ -10,6 +10,8 @@
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
@@ -52,7 +54,8 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
           UpdateLayout();
       })),
-      m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false}))
+      m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_startConfirmation(m_state, setup.Start)
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
     m_state.Settings = loaded.Settings;
@@ -160,6 +163,10 @@ void LibraryWindow::Start()
 {
     UpdateLayout();
     FrameRendered += [this] { FinishStart(); };
+    Spawn(this, [this]() -> Task<> {
+        co_await Delay(this, 2s); // on another of the desktop's workspaces it draws no frame
+        m_startConfirmation.Confirm();
+    });
 }
 
 /// What the window's first frame doesn't wait for.
@@ -180,6 +187,7 @@ void LibraryWindow::FinishStart()
                                                               },
                                                           .Exit = [this] { Exit(); }},
                                               m_session);
+    m_startConfirmation.Confirm();
 }
 
 void LibraryWindow::Exit()
@@ -225,6 +233,7 @@ void LibraryWindow::SavePreferences()
 
 void LibraryWindow::End()
 {
+    m_startConfirmation.Confirm();
     m_state.Notices.Dispose();
     if (m_tray)
         m_tray->Dispose();

@@ -3,6 +3,7 @@
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/CouponController.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/StartConfirmation.h"
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
@@ -32,6 +33,7 @@ public:
         const SessionEnd& Session;
         /// Hears of each sign-in, and of each sign-out with an empty token.
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
+        Launch Start = {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
         bool IsSmokeTest = false;
@@ -79,6 +81,7 @@ private:
     DocumentSharing m_sharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
+    StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;
     bool m_isStarted = false;
