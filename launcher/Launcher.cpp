@@ -176,7 +176,7 @@ int Launcher::RunVersion()
 /// Waits for the program's end, which it never forces.
 int Launcher::StayWith(ChildProcess& program, const QString& token)
 {
-    StartProof proof(m_installation.ReadyFile(token), token);
+    StartProof proof(UpdateInstallation::ReadyFile(m_setup.Root, token), token);
     const std::chrono::milliseconds limit = SystemClock.Uptime() + m_setup.Patience;
     bool hasWarned = false;
     while (true) {
