@@ -30,7 +30,7 @@ QString Folder(qint64 process)
 int Open(qint64 process)
 {
     const auto handle = int(::syscall(SYS_pidfd_open, pid_t(process), 0));
-    if (handle < 0 && errno != ESRCH)
+    if (handle < 0 && errno != ESRCH && errno != EINVAL) // none has the number 0
         ThrowSystemError(errno, Folder(process));
     return handle;
 }
