@@ -164,8 +164,6 @@ int Launcher::Run()
 int Launcher::RunVersion()
 {
     m_installation.VerifyVersion(m_state.Current);
-    if (m_state.Pending)
-        Manages([&] { m_installation.PrepareConfirmation(m_state); });
     const QString token = QUuid::createUuid().toString(QUuid::Id128);
     ChildProcess program(
         m_installation.Program(m_state.Current), m_setup.Root, // no file may be left in the version's own folder

@@ -122,6 +122,7 @@ InstallationState UpdateInstallation::Apply(const QString& updateId, const DateT
                                     .HighestSequence = manifest.Sequence,
                                     .Pending = true,
                                     .FailedSequence = state.FailedSequence};
+    UpdateFiles::AtomicText(PreparedStateFile(), ToJson(Confirmed(updated)));
     Save(updated);
     return updated;
 }
@@ -145,11 +146,6 @@ void UpdateInstallation::Install(const QString& staging, const QByteArray& signe
         Succeeds([&] { UpdateFiles::DeleteOwnedTree(prepared); }); // it may hold the disk's last bytes
         throw;
     }
-}
-
-void UpdateInstallation::PrepareConfirmation(const InstallationState& pending) const
-{
-    UpdateFiles::AtomicText(PreparedStateFile(), ToJson(Confirmed(pending)));
 }
 
 void UpdateInstallation::Confirm(const InstallationState& state) const

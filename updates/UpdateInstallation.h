@@ -63,9 +63,8 @@ public:
     /// Installs a release that was downloaded. It then starts next, and has to show that it does.
     InstallationState Apply(const QString& updateId, const DateTime& now);
 
-    /// Writes ahead what `Confirm` records, which then works on a full disk.
-    void PrepareConfirmation(const InstallationState& pending) const;
-    /// The current version has shown that it starts.
+    /// The current version has shown that it starts. After `Apply` this works on a full disk, too: the record was
+    /// written ahead and only takes its place.
     void Confirm(const InstallationState& state) const;
 
 private:

@@ -55,7 +55,7 @@ TEST_F(Installations, GoFromOneVersionToTheNextAndBack)
               R"({"Current":1,"Previous":null,"HighestSequence":5,"Pending":false,"FailedSequence":5})");
     EXPECT_EQ(RefusalOf(MakeRelease(5)), "此更新已安装、已失败或低于已验证版本。");
 
-    Files.PrepareConfirmation(Apply(MakeRelease(6)));
+    Apply(MakeRelease(6));
     {
         const FullDisk disk;
         Files.Confirm(Files.Load());
