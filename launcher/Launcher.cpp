@@ -17,17 +17,18 @@ namespace {
 
 constexpr int LockRetries = 100; // the launcher that started the old version ends soon after it
 constexpr std::chrono::milliseconds Pause = 100ms;
-constexpr std::chrono::milliseconds LongPause = 1s;
+constexpr std::chrono::milliseconds LongPause = 500ms; // on a full disk
 
 /// Whether something succeeds that must keep no version from opening, and end the launcher under none.
 template <std::invocable Action>
-bool Manages(Action action)
+bool Manages(Action action, bool isRepeated = false)
 {
     try {
         action();
         return true;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "Tarvane: %s\n", error.what());
+        if (!isRepeated)
+            std::fprintf(stderr, "Tarvane: %s\n", error.what());
         return false;
     }
 }
@@ -118,15 +119,13 @@ void Launcher::Recover()
 void Launcher::RollBack()
 {
     m_state = m_installation.RolledBack(m_state);
-    m_isRecorded = false;
     m_isFallback = true;
-    Record();
+    m_isRecorded = Manages([&] { m_installation.Save(m_state); });
 }
 
-void Launcher::Record()
+void Launcher::RecordLater()
 {
-    if (!m_isRecorded)
-        m_isRecorded = Manages([&] { m_installation.Save(m_state); });
+    m_isRecorded = m_isRecorded || Manages([&] { m_installation.Save(m_state); }, true);
 }
 
 void Launcher::Apply(const QString& updateId)
@@ -164,17 +163,18 @@ int Launcher::Run()
 int Launcher::RunVersion()
 {
     m_installation.VerifyVersion(m_state.Current);
-    const QString token = QUuid::createUuid().toString(QUuid::Id128);
+    const StartToken token(m_setup.Root, QUuid::createUuid().toString(QUuid::Id128));
+    StartProof proof(token);
+    Manages([&] { token.Prepare(); });
     ChildProcess program(
         m_installation.Program(m_state.Current), m_setup.Root, // no file may be left in the version's own folder
-        {{"TARVANE_LAUNCH_TOKEN", token.toLatin1()}, {"TARVANE_UPDATE_RECOVERED", m_isFallback ? "1" : "0"}});
-    return StayWith(program, token);
+        {{"TARVANE_LAUNCH_TOKEN", token.Text().toLatin1()}, {"TARVANE_UPDATE_RECOVERED", m_isFallback ? "1" : "0"}});
+    return StayWith(program, proof);
 }
 
 /// Waits for the program's end, which it never forces.
-int Launcher::StayWith(ChildProcess& program, const QString& token)
+int Launcher::StayWith(ChildProcess& program, StartProof& proof)
 {
-    StartProof proof(UpdateInstallation::ReadyFile(m_setup.Root, token), token);
     const std::chrono::milliseconds limit = SystemClock.Uptime() + m_setup.Patience;
     bool hasWarned = false;
     while (true) {
@@ -182,7 +182,7 @@ int Launcher::StayWith(ChildProcess& program, const QString& token)
         const bool isProven = proof.IsGiven(exitCode);
         if (isProven && m_state.Pending)
             Confirm();
-        Record();
+        RecordLater();
         if (isProven && m_isRecorded) {
             Manages([&] { m_installation.CleanupConfirmed(m_state.Current, SystemClock.Now()); });
             return program.WaitForEnd();
@@ -194,7 +194,7 @@ int Launcher::StayWith(ChildProcess& program, const QString& token)
                          "Tarvane");
             hasWarned = true;
         }
-        SystemClock.Wait(isProven ? LongPause : Pause, {});
+        SystemClock.Wait(m_isRecorded ? Pause : LongPause, {});
     }
 }
 

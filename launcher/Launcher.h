@@ -8,6 +8,7 @@ namespace Quillmere {
 
 class ChildProcess;
 class FileLock;
+class StartProof;
 
 /// Starts the newest version of the desktop program that works, and stays until it ends. An update never replaces the
 /// launcher: whatever goes wrong here stays wrong for its users.
@@ -44,9 +45,9 @@ private:
     int Run();
 
     int RunVersion();
-    int StayWith(ChildProcess& program, const QString& token);
+    int StayWith(ChildProcess& program, StartProof& proof);
     void Confirm();
-    void Record();
+    void RecordLater();
 
     const Setup m_setup;
     UpdateInstallation m_installation;

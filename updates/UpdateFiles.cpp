@@ -113,6 +113,16 @@ void UpdateFiles::AtomicText(const QString& path, const QByteArray& text)
     ReplaceFile(path, text);
 }
 
+void UpdateFiles::Replace(const QString& path, const QString& by)
+{
+    NoLinks(path);
+    std::error_code error;
+    std::filesystem::rename(ToSystem(by), ToSystem(path), error);
+    if (error)
+        ThrowSystemError(error.value(), by);
+    FlushFolder(QFileInfo(path).path());
+}
+
 QString UpdateFiles::SignedTextIn(const QString& folder)
 {
     return folder + '/' + ReleaseTarget::SignedText;

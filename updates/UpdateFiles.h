@@ -24,6 +24,9 @@ QString SignedTextIn(const QString& folder);
 /// What a version's folder holds: the release's files and their signed text.
 QStringList NamesOf(const UpdateManifest& manifest);
 
+/// Gives the name to another file, in one step that a full disk allows.
+void Replace(const QString& path, const QString& by);
+
 /// Whether all files in the folder, at any depth, are among these.
 bool HoldsOnly(const QString& folder, const QStringList& relativePaths);
 

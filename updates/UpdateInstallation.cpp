@@ -1,6 +1,5 @@
 #include "updates/UpdateInstallation.h"
 
-#include "base/Files.h"
 #include "base/Json.h"
 #include "base/Text.h"
 #include "platform/Moves.h"
@@ -9,10 +8,7 @@
 #include "updates/UpdateFiles.h"
 #include "updates/UpdateSignatures.h"
 
-#include <QFile>
 #include <QFileInfo>
-
-#include <filesystem>
 
 namespace Quillmere {
 
@@ -155,11 +151,7 @@ void UpdateInstallation::Confirm(const InstallationState& state) const
     Succeeds([&] { prepared = UpdateFiles::BoundedText(PreparedStateFile()); });
     if (prepared != ToJson(confirmed))
         return Save(confirmed);
-    std::error_code error;
-    std::filesystem::rename(PreparedStateFile().toStdU16String(), StateFile().toStdU16String(), error);
-    if (error)
-        ThrowSystemError(error.value(), StateFile());
-    FlushFolder(m_root);
+    UpdateFiles::Replace(StateFile(), PreparedStateFile());
 }
 
 }

@@ -38,10 +38,6 @@ public:
     QString VersionDirectory(qint64 sequence) const;
     QString Program(qint64 sequence) const;
     QString StagingDirectory(const QString& updateId) const { return m_root + "/staging/" + updateId; }
-    static QString ReadyFile(const QString& root, const QString& token)
-    {
-        return root + "/control/" + token + ".ready";
-    }
     QString LauncherLock() const { return m_root + "/launcher.lock"; }
 
     InstallationState Load() const;

@@ -1,7 +1,6 @@
 #include "desktop/mainwindow/StartConfirmation.h"
 
-#include "updates/UpdateFiles.h"
-#include "updates/UpdateInstallation.h"
+#include "updates/StartToken.h"
 
 using namespace std::chrono_literals;
 
@@ -13,13 +12,6 @@ QString Describe(ErrorKind failure)
 {
     return failure == ErrorKind::AccessDenied ? "没有权限写入启动确认，请检查安装目录权限。"
                                               : "无法写入启动确认，更新程序可能恢复上一版本。请检查安装目录权限。";
-}
-
-/// Also when the window closes meanwhile.
-Task<> WriteToken(Launch launch)
-{
-    co_await ToItsEnd(&UpdateFiles::AtomicText, UpdateInstallation::ReadyFile(launch.Root, launch.Token),
-                      launch.Token.toLatin1());
 }
 
 }
@@ -39,7 +31,7 @@ Task<> StartConfirmation::Write()
     for (bool isTold = false;; isTold = true) {
         std::optional<ErrorKind> failure;
         try {
-            co_await For(this, WriteToken(m_launch));
+            co_await For(this, ToItsEnd(&StartToken::Confirm, StartToken(m_launch.Root, m_launch.Token)));
             co_return;
         } catch (const Exception& error) {
             failure = error.Kind();

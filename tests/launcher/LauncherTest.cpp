@@ -24,7 +24,7 @@ QByteArray Script(const QByteArray& rest)
     return "#!/bin/sh\necho \"$(basename $(dirname $0)) $TARVANE_UPDATE_RECOVERED\" >>log\n" + rest;
 }
 
-const QByteArray Confirm = "printf %s $TARVANE_LAUNCH_TOKEN >control/$TARVANE_LAUNCH_TOKEN.ready\n";
+const QByteArray Confirm = "mv control/$TARVANE_LAUNCH_TOKEN control/$TARVANE_LAUNCH_TOKEN.ready\n";
 const QByteArray Old = Script(Confirm);
 
 const QString TooLate = "Tarvane启动确认超时。不会强制结束程序；请检查窗口。若新版未完成启动，下次将恢复旧版。";
@@ -91,7 +91,7 @@ TEST_P(NewVersions, StayOnlyWhenTheyHaveShownThatTheyWork)
     EXPECT_EQ(Files.Load(), version.Stays ? after : before);
     EXPECT_TRUE(QDir(Root + "/staging").isEmpty());
     EXPECT_EQ(Versions(), version.Stays ? QStringList({"r1", "r2"}) : QStringList("r1"));
-    EXPECT_EQ(QDir(Root + "/control").isEmpty(), !version.Program.contains("echo x"));
+    EXPECT_TRUE(QDir(Root + "/control").isEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(
