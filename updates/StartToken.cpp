@@ -1,5 +1,6 @@
 #include "updates/StartToken.h"
 
+#include "base/Files.h"
 #include "updates/UpdateFailures.h"
 #include "updates/UpdateFiles.h"
 
@@ -9,7 +10,14 @@ namespace Quillmere {
 
 void StartToken::Prepare() const
 {
-    UpdateFiles::AtomicText(m_file, m_text.toLatin1());
+    UpdateFiles::NoLinks(m_file);
+    MakeFolderOf(m_file);
+    QFile file(m_file); // not flushed, as `AtomicText` does: the start waits for this, and a crash makes it worthless
+    if (file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write(m_text.toLatin1()) == m_text.size())
+        return;
+    const QString reason = file.errorString();
+    file.remove();
+    throw Exception(ErrorKind::Io, m_file + ": " + reason);
 }
 
 void StartToken::Confirm() const

@@ -77,12 +77,16 @@ UpdateManifest UpdateInstallation::ManifestIn(const QString& folder) const
 
 void UpdateInstallation::VerifyInstalled(const QString& folder, const UpdateManifest& manifest)
 {
+    constexpr char damaged[] = "已安装版本文件校验失败，请使用完整软件包恢复。";
+    QStringList paths;
     for (const UpdateFile& file : manifest.Files) {
-        const QString path = UpdateFiles::Child(folder, file.Path);
-        const QFileInfo present(path);
-        Require(present.isFile() && present.size() == file.Size && m_digests.Sha256(path) == file.Sha256.toLower(),
-                "已安装版本文件校验失败，请使用完整软件包恢复。");
+        paths += UpdateFiles::Child(folder, file.Path);
+        const QFileInfo present(paths.last());
+        Require(present.isFile() && present.size() == file.Size, damaged);
     }
+    m_digests.ReadAhead(paths);
+    for (size_t i = 0; i < manifest.Files.size(); i++)
+        Require(m_digests.Sha256(paths[qsizetype(i)]) == manifest.Files[i].Sha256.toLower(), damaged);
     Require(UpdateFiles::HoldsOnly(folder, UpdateFiles::NamesOf(manifest)), "版本目录含未验证的文件。");
 }
 
