@@ -1,5 +1,6 @@
 #include "launcher/Launcher.h"
 #include "launcher/NativeMessage.h"
+#include "platform/ConsoleProgram.h"
 #include "platform/Processes.h"
 
 #include <QFileInfo>
@@ -10,6 +11,7 @@ using namespace Quillmere;
 
 int main(int count, char** arguments)
 {
+    SecureStandardStreams();
     try {
         QStringList words;
         for (int i = 1; i < count; i++)

@@ -15,9 +15,8 @@ void StartToken::Prepare() const
     QFile file(m_file); // not flushed, as `AtomicText` does: the start waits for this, and a crash makes it worthless
     if (file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write(m_text.toLatin1()) == m_text.size())
         return;
-    const QString reason = file.errorString();
     file.remove();
-    throw Exception(ErrorKind::Io, m_file + ": " + reason);
+    throw Exception(ErrorKind::Io, m_file + ": can't be written");
 }
 
 void StartToken::Confirm() const

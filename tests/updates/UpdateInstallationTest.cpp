@@ -1,8 +1,11 @@
 #include "updates/UpdateInstallation.h"
+#include "base/Digest.h"
+#include "base/Json.h"
 #include "platform/FileLock.h"
 #include "tests/base/FullDisk.h"
 #include "tests/updates/Refusal.h"
 #include "tests/updates/TestInstallation.h"
+#include "tools/release/Signing.h"
 
 #include <gtest/gtest.h>
 
@@ -114,6 +117,38 @@ TEST_F(Installations, TakeOnlyPackagesThatAreAsTheyWereSigned)
     EXPECT_EQ(RefusalOf(MakeRelease(1)), "此更新已安装、已失败或低于已验证版本。");
     EXPECT_EQ(Versions(), QStringList("r1")) << "nothing stays of what failed";
     EXPECT_EQ(Files.Load(), (InstallationState{.Current = 1, .HighestSequence = 1}));
+}
+
+/// Whoever makes the packages can err, too.
+TEST_F(Installations, TakeOnlyPackagesThatHoldWhatIsListed)
+{
+    const Release release = MakeRelease(2, "new");
+    const ZipFile notices{"THIRD-PARTY-NOTICES.txt", "notices"};
+    const auto refusal = [&](const QByteArray& package) {
+        const auto signedText = *ReadJson<SignedUpdate>(release.SignedText(), JsonNames::AsDeclared);
+        auto manifest =
+            *ReadJson<UpdateManifest>(QByteArray::fromBase64(signedText.Payload.toLatin1()), JsonNames::AsDeclared);
+        manifest.Size = package.size();
+        manifest.Sha256 = QString::fromLatin1(Digest::Of(Digest::Sha256, package).toHex());
+        const QString id = Stage(release), folder = Files.StagingDirectory(id);
+        ReplaceFile(folder + "/package.zip", package);
+        ReplaceFile(UpdateFiles::SignedTextIn(folder),
+                    SignUpdate(WriteJson(manifest, JsonNames::AsDeclared), ReadFile(RELEASE_KEY)));
+        return Refusal([&] { Files.Apply(id, SystemClock.Now()); });
+    };
+    for (const std::vector<ZipFile>& files : {std::vector<ZipFile>{{"Quillmere", "new"}, notices, {"more", ""}},
+                                              {{"Quillmere", "new"}},
+                                              {{"quillmere", "new"}, notices},
+                                              {{"Quillmere", "newer"}, notices},
+                                              {{"Quillmere", "old"}, notices}})
+        EXPECT_NE(refusal(MakeZip(files)), "") << files[0].Name.toStdString() << ' ' << files[0].Content.constData();
+
+    QByteArray linking = MakeZip({{"Quillmere", "new"}, notices});
+    constexpr int attributes = 38;
+    linking.replace(linking.indexOf("PK\x01\x02") + attributes, 4, QByteArray::fromHex("0000ffa1"));
+    EXPECT_EQ(refusal(linking), "更新包包含重复、链接或非法文件。");
+    EXPECT_EQ(Versions(), QStringList("r1"));
+    EXPECT_EQ(refusal(release.Package()), "");
 }
 
 TEST_F(Installations, GoOnWhereAnUpdateWasInterrupted)

@@ -30,6 +30,9 @@ void Run(const QCoreApplication& application)
     if (line.positionalArguments().size() != 2 || (!line.isSet(publish) && !line.isSet(install)))
         line.showHelp(EXIT_FAILURE);
 
+    const Deployment deployment = Deployment::OfBuild();
+    if (deployment.UpdateKey.isEmpty())
+        throw Exception(ErrorKind::Argument, "This build knows no public key. README.md tells how it gets one.");
     const auto file = [&](const char* name) { return line.value(build) + '/' + name; };
     std::vector<ZipFile> files = ReadProgram(file(ReleaseTarget::Program));
     files.push_back({ReleaseTarget::Notices, ReadFile(file(ReleaseTarget::Notices))});
@@ -38,7 +41,7 @@ void Run(const QCoreApplication& application)
                            .Version = QString(ProgramVersion).section('+', 0, 0),
                            .Notes = line.value(notes),
                            .IssuedAt = SystemClock.Now()},
-                          ReadFile(line.positionalArguments()[0]), Deployment::OfBuild());
+                          ReadFile(line.positionalArguments()[0]), deployment);
     if (line.isSet(install))
         release.Install(ReadProgram(file(ReleaseTarget::Launcher)), line.value(install));
     if (line.isSet(publish))
