@@ -60,6 +60,13 @@ std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
         ->Create(services);
 }
 
+/// What the launcher has said concerns only an installed program.
+Launch Complete(Launch launch)
+{
+    launch.Root = UpdateBootstrap::InstallationRoot(QCoreApplication::applicationDirPath());
+    return launch.Root.isEmpty() ? Launch() : launch;
+}
+
 void ReportAndAbort()
 {
     if (const std::exception_ptr error = std::current_exception())
@@ -74,9 +81,7 @@ DesktopProgram::DesktopProgram(int& count, char** arguments, const Launch& launc
       m_arguments(QApplication::arguments().sliced(1)),
       m_isTestRun(IsTestRun(m_arguments)),
       m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1"),
-      m_launch{.Root = UpdateBootstrap::InstallationRoot(applicationDirPath()),
-               .Token = launch.Token,
-               .HasRecovered = launch.HasRecovered}
+      m_launch(Complete(launch))
 {
     // A window hidden in the tray is none that has closed.
     setQuitOnLastWindowClosed(false);

@@ -17,7 +17,7 @@ class Window;
 class DesktopProgram : public QApplication
 {
 public:
-    /// The installation's root is found here.
+    /// `launch` comes without the installation's root.
     DesktopProgram(int& count, char** arguments, const Launch& launch);
     ~DesktopProgram() override;
 

@@ -4,10 +4,10 @@
 #include "base/Text.h"
 #include "launcher/StartProof.h"
 #include "platform/FileLock.h"
-#include "platform/Folders.h"
 #include "platform/Processes.h"
-#include "updates/ReleaseTarget.h"
 #include "updates/UpdateFailures.h"
+
+#include <cstdio>
 
 using namespace std::chrono_literals;
 
@@ -19,7 +19,7 @@ constexpr int LockRetries = 100; // the launcher that started the old version en
 constexpr std::chrono::milliseconds Pause = 100ms;
 constexpr std::chrono::milliseconds LongPause = 500ms; // on a full disk
 
-/// Whether something succeeds that must keep no version from opening, and end the launcher under none.
+/// Tries something whose failure must neither keep a version from opening nor end the launcher while one runs.
 template <std::invocable Action>
 bool Manages(Action action, bool isRepeated = false)
 {

@@ -23,6 +23,7 @@ struct InstallationState
 ///
 ///     Tarvane                   the launcher; no update replaces it
 ///     current.json              the record
+///     confirmed.json            what it becomes when a new version has started well
 ///     versions/r12/             a version: the files that its release.signed.json names, and no others
 ///     staging/ID/               a release that was downloaded: package.zip and release.signed.json
 ///     control/TOKEN.ready       the program that was started with this token works

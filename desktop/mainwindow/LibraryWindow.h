@@ -33,6 +33,7 @@ public:
         const SessionEnd& Session;
         /// Hears of each sign-in, and of each sign-out with an empty token.
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
+        /// How the launcher has started the program.
         Launch Start = {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;

@@ -1,7 +1,6 @@
 #include "platform/Processes.h"
 
 #include "base/Errors.h"
-#include "base/Files.h"
 #include "platform/CoreFiles.h"
 
 #include <QFile>
