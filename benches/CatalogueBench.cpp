@@ -65,22 +65,62 @@ void MeasureSearches(Window& window, const ListView& list, const std::atomic<dou
 }
 
 /// How long the program is busy at a stretch: by the clock, and by its own work without what other programs take.
-void MeasureScrolling(ListView& list)
+class Turns
 {
-    std::vector<double> turns, work;
-    const QPointF at(400, 300);
-    while (list.BoxOf(DocumentCount - 1).isEmpty()) {
+public:
+    void Measure(const std::function<void()>& action)
+    {
         const double start = Milliseconds(), workStart = Milliseconds(CLOCK_THREAD_CPUTIME_ID);
-        QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
-                          false);
-        QCoreApplication::sendEvent(&list, &notch);
+        action();
         QCoreApplication::processEvents();
-        turns.push_back(Milliseconds() - start);
-        work.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - workStart);
+        m_turns.push_back(Milliseconds() - start);
+        m_work.push_back(Milliseconds(CLOCK_THREAD_CPUTIME_ID) - workStart);
         QThread::msleep(1);
     }
-    Print("scroll_turn", turns);
-    Print("scroll_turn_work", work);
+    void PrintAs(const std::string& name)
+    {
+        Print((name + "_turn").c_str(), m_turns);
+        Print((name + "_turn_work").c_str(), m_work);
+    }
+
+private:
+    std::vector<double> m_turns, m_work;
+};
+
+void MeasureScrolling(ListView& list)
+{
+    Turns turns;
+    const QPointF at(400, 300);
+    while (list.BoxOf(DocumentCount - 1).isEmpty()) {
+        QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                          false);
+        turns.Measure([&] { QCoreApplication::sendEvent(&list, &notch); });
+    }
+    turns.PrintAs("scroll");
+}
+
+void Press(const Window& window, const char* text)
+{
+    QWidget* element = Find<TextBlock>(window, ElementKind::TextBlock, text);
+    while (!dynamic_cast<ClickElement*>(element))
+        element = element->parentWidget();
+    dynamic_cast<ClickElement*>(element)->Press();
+}
+
+/// Through the library's tabs and the settings' pages.
+void MeasurePages(const Window& window)
+{
+    constexpr const char* pages[] = {"最近更新", "热门资料",   "标准资讯",    "资料上新",   "设置",
+                                     "下载位置", "隐私与安全", "关于Tarvane", "返回工作区", "全部资料"};
+    Turns turns;
+    for (int round = 0; round < 20; round++) {
+        for (const char* page : pages) {
+            turns.Measure([&] { Press(window, page); });
+            for (int i = 0; i < 20; i++) // what the page loads
+                turns.Measure([] {});
+        }
+    }
+    turns.PrintAs("page");
 }
 
 }
@@ -112,6 +152,7 @@ int main(int argc, char** argv)
     while (list->BoxOf(0).isEmpty())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     MeasureSearches(window, *list, repliedAt);
+    MeasurePages(window);
     MeasureScrolling(*list);
     return 0;
 }

@@ -21,6 +21,12 @@ namespace Quillmere {
 
 namespace {
 
+/// A run for the program's developers.
+bool IsPreview()
+{
+    return qgetenv("TARVANE_DEV_PREVIEW") == "1";
+}
+
 std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
 {
     const QStringList& arguments = services.Arguments;
@@ -35,6 +41,7 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
         .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
         .Start = isTestRun ? Launch() : services.Start,
         .HasTray = !isTestRun || arguments.contains("--tray-test"),
+        .HasNews = !isTestRun && !IsPreview(),
         .IsSmokeTest = arguments.contains("--smoke-test")});
     services.Failed.Add(window.get(), [window = window.get()] { window->TellFailure(); });
     return window;
@@ -80,7 +87,7 @@ DesktopProgram::DesktopProgram(int& count, char** arguments, const Launch& launc
     : QApplication(count, arguments),
       m_arguments(QApplication::arguments().sliced(1)),
       m_isTestRun(IsTestRun(m_arguments)),
-      m_sendsReports(!m_isTestRun && qgetenv("TARVANE_DEV_PREVIEW") != "1"),
+      m_sendsReports(!m_isTestRun && !IsPreview()),
       m_launch(Complete(launch))
 {
     // A window hidden in the tray is none that has closed.

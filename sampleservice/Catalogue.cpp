@@ -222,9 +222,12 @@ bool Sort(std::vector<int>& found, const std::vector<DocumentDetail>& documents,
 Catalogue::Catalogue(const CatalogueOptions& options, const DateTime& now) : m_options(options)
 {
     const DateTime today = now + -1ns * (now.Ticks % 864'000'000'000 * 100);
-    m_documents.reserve(size_t(options.DocumentCount));
-    for (int position = 0; position < options.DocumentCount; position++) {
+    const int count = options.DocumentCount + options.LaterCount;
+    m_documents.reserve(size_t(count));
+    for (int position = 0; position < count; position++) {
         DocumentDetail& document = m_documents.emplace_back(Describe(position, today));
+        if (position >= options.DocumentCount)
+            document.AddedAt = document.UpdatedAt = now + 10min * (1 + position - options.DocumentCount);
         m_positions.insert(document.Id, position);
         if (position % 25 == 20) {
             document.IngestionStatus = "pending_ingest";
@@ -238,14 +241,15 @@ Catalogue::Catalogue(const CatalogueOptions& options, const DateTime& now) : m_o
         m_documents[1].DownloadAccess = "coupon";
 }
 
-std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query,
+std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query, const DateTime& now,
                                               const std::map<QString, DateTime>* favorites) const
 {
     const QStringList words = query.Text.split(' ', Qt::SkipEmptyParts);
     std::vector<int> found;
     for (int position = 0; position < int(m_documents.size()); position++) {
         const DocumentDetail& document = m_documents[size_t(position)];
-        if (Matches(document, words, query) && (!favorites || favorites->contains(GuidText(document.Id))))
+        if (document.AddedAt <= now && Matches(document, words, query) &&
+            (!favorites || favorites->contains(GuidText(document.Id))))
             found.push_back(position);
     }
     if (!Sort(found, m_documents, query.Sort, favorites))

@@ -13,7 +13,8 @@ namespace Quillmere::Sample {
 
 struct CatalogueOptions
 {
-    int DocumentCount = 300;
+    int DocumentCount = 300;   // at first
+    int LaterCount = 36;       // that are added while the service runs, one every ten minutes
     qint64 LargeFileBytes = 0; // of the third document, whose file is then no PDF; for measurements
 };
 
@@ -24,7 +25,7 @@ public:
     Catalogue(const CatalogueOptions& options, const DateTime& now);
 
     /// With `favorites`, only those, and since when they are some. An unknown sort key finds nothing.
-    std::optional<DocumentPage> Search(const SearchQuery& query,
+    std::optional<DocumentPage> Search(const SearchQuery& query, const DateTime& now,
                                        const std::map<QString, DateTime>* favorites = nullptr) const;
 
     /// Null when there is none.
@@ -33,9 +34,10 @@ public:
 
     /// By one of the documents' times.
     template <class Time>
-    std::vector<DocumentSummary> NewestFirst(Time DocumentSummary::* time) const
+    std::vector<DocumentSummary> NewestFirst(Time DocumentSummary::* time, const DateTime& now) const
     {
         std::vector<DocumentSummary> documents(m_documents.begin(), m_documents.end());
+        std::erase_if(documents, [&](const DocumentSummary& document) { return document.AddedAt > now; });
         std::ranges::sort(documents, std::greater(), time);
         return documents;
     }
@@ -44,8 +46,8 @@ public:
     /// How long its file server waits before each 8 KiB.
     std::chrono::milliseconds Pace(const DocumentDetail& document) const;
 
-    /// The first one's file takes six seconds to come, and a share link to it half a minute; the second one costs a
-    /// coupon.
+    /// Also those that are still to be added, at the end. The first one's file takes six seconds to come, and a share
+    /// link to it half a minute; the second one costs a coupon.
     const std::vector<DocumentDetail>& Documents() const { return m_documents; }
 
 private:

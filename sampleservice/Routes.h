@@ -66,6 +66,7 @@ struct Surroundings
     const DriveOptions& Options;
     const OrderOptions& Orders;
     StateStore& Store;
+    bool HasUrgentNews;
 };
 
 /// One request, as its handler sees it.

@@ -216,8 +216,10 @@ std::optional<Fault> SampleService::TakeFault(const QByteArray& path)
 
 Answer SampleService::AnswerTo(const HttpRequest& request)
 {
-    Call call(request, {m_catalogue, m_contents, m_deployment, m_options.Drives, m_options.Orders, m_store},
-              m_clock.Now());
+    Call call(
+        request,
+        {m_catalogue, m_contents, m_deployment, m_options.Drives, m_options.Orders, m_store, m_options.HasUrgentNews},
+        m_clock.Now());
     try {
         Answer answer = Handle(call);
         call.KeepChanges();

@@ -16,6 +16,7 @@ struct SampleOptions
     QString Folder = "";                // for its memory; without one it forgets everything with its end
     QString Session = "";               // a token that is signed in from the beginning
     std::chrono::milliseconds Delay{0}; // before each reply of the service
+    bool HasUrgentNews = false;         // there are announcements that interrupt the user
 };
 
 /// What befalls one request.

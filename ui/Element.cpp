@@ -249,7 +249,8 @@ Element* Element::CreateToolTip() const
     if (m_createToolTip)
         return m_createToolTip();
     const QString text = ToolTipText();
-    return text.isEmpty() ? nullptr : new TextBlock(text, {.MaxWidth = 420, .FontSize = 12, .Wrap = true});
+    return text.isEmpty() ? nullptr
+                          : new TextBlock(text, {.MaxWidth = 420, .MaxHeight = 420, .FontSize = 12, .Wrap = true});
 }
 
 QRect Element::BoxInWindow() const

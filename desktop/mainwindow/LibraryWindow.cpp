@@ -5,6 +5,7 @@
 #include "desktop/mainwindow/TopBar.h"
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
+#include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
@@ -42,6 +43,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     : Window(FrameOptions(preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
+      m_hasNews(setup.HasNews),
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
@@ -62,15 +64,17 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);
 
+    auto* pages = new Grid("*", "*", {m_workspaces.Places(), m_settings.Place()});
     SetContent(new Border({.Background = Colors::Surface},
                           AppShell::Create(m_topBar,
                                            new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}},
-                                                       {m_sidebar, m_workspaces.Places()}),
+                                                       {m_sidebar, new Rows("auto,*", {m_banner, pages})}),
                                            m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
-    AddDownloads();
+    AddDownloads(pages);
     AddAccount(setup.SessionChanged);
+    AddSettings();
     m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
     m_workspaces.Changed += [this] { UpdateLayout(); };
     m_workspaces.SearchBoxWanted += [this] { m_topBar->FocusSearch(); };
@@ -94,29 +98,30 @@ LibraryWindow::~LibraryWindow()
 void LibraryWindow::AddLibrary()
 {
     auto library = std::make_unique<CatalogueWorkspace>(m_state, m_connection);
+    m_library = library.get();
     library->DownloadWanted += [this](const DocumentSummary& document) { m_downloads.DownloadRow(document); };
     library->ShareWanted += [this](const DocumentSummary& document) { m_sharing.Share(document); };
-    m_downloads.Preparing += [library = library.get()](const QUuid& document, bool isPreparing) {
-        library->ShowPreparing(document, isPreparing);
-    };
-    m_state.DocumentsWanted += [this, library = library.get()](const QString& text) {
+    m_downloads.Preparing +=
+        [this](const QUuid& document, bool isPreparing) { m_library->ShowPreparing(document, isPreparing); };
+    m_state.DocumentsWanted += [this](const QString& text) {
         Show();
-        m_workspaces.Show(*library);
-        library->SearchAll(text);
+        m_workspaces.Show(*m_library);
+        m_library->SearchAll(text);
     };
     m_workspaces.Add(std::move(library), {"全部资料", "我的收藏"});
 }
 
-void LibraryWindow::AddDownloads()
+void LibraryWindow::AddDownloads(Element* pages)
 {
     DownloadEntries& entries = m_downloads.Entries();
     m_sidebar->Add(entries.Navigation());
     m_statusBar->SetContent(entries.Status());
-    entries.KeepPanelWithin(m_workspaces.Places()); // notices stay in sight
+    entries.KeepPanelWithin(pages); // notices stay in sight
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
-    m_downloads.BuyCoupons = m_sharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.Buy(wanted); };
+    m_downloads.BuyCoupons =
+        m_sharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
 }
 
@@ -129,6 +134,22 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
     m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };
 }
 
+void LibraryWindow::AddSettings()
+{
+    auto* entry = new NavigationItem("设置", [this] { m_settings.Open(); });
+    m_sidebar->Add(entry);
+    m_settings.Place()->SetSuccessor(entry);
+    m_state.SettingsWanted += [this](SettingsTab tab) {
+        Show();
+        m_settings.Open(tab);
+    };
+    m_workspaces.Entering += [this] { m_settings.Close(); };
+    m_settings.Changed += [this] {
+        m_workspaces.Places()->Show(!m_settings.IsOpen());
+        UpdateLayout();
+    };
+}
+
 void LibraryWindow::UpdateLayout()
 {
     const bool isNarrow = m_state.Preferences.CollapsedNavigation || width() < WideNavigationFrom;
@@ -136,13 +157,20 @@ void LibraryWindow::UpdateLayout()
     m_state.IsNavigationNarrow = isNarrow;
     m_topBar->Resize(width(), sidebarWidth, isNarrow);
     Workspace& shown = m_workspaces.Shown();
-    m_sidebar->Apply(isNarrow, shown.Entry());
-    m_topBar->ShowWorkspace(shown);
+    m_sidebar->Apply(isNarrow, m_settings.IsOpen() ? "设置" : shown.Entry());
+    if (m_settings.IsOpen())
+        m_topBar->ShowCover("设置");
+    else
+        m_topBar->ShowWorkspace(shown);
     shown.SetWidth(width() - 2 * Margin - 4 - sidebarWidth);
 }
 
 void LibraryWindow::HandleKey(KeyPress& key)
 {
+    if (key.Handled)
+        return;
+    if (m_settings.IsOpen())
+        return m_settings.HandleKey(key);
     Workspace& shown = m_workspaces.Shown();
     if (key.Is({}, Qt::Key_F5)) {
         shown.Refresh();
@@ -178,16 +206,70 @@ void LibraryWindow::FinishStart()
     m_connection.Start();
     m_account.Restore();
     if (m_hasTray)
-        m_tray = std::make_unique<SystemTray>(AppBrand::Icon(),
-                                              TrayActions{.Open = [this] { Show(); },
-                                                          .Downloads =
-                                                              [this] {
-                                                                  Show();
-                                                                  m_downloads.Entries().OpenPanel();
-                                                              },
-                                                          .Exit = [this] { Exit(); }},
-                                              m_session);
+        m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
+    if (m_hasNews)
+        StartNews();
     m_startConfirmation.Confirm();
+}
+
+void LibraryWindow::StartNews()
+{
+    m_announcements = std::make_unique<Announcements>(m_state);
+    m_banner->SetContent(m_announcements->Banner());
+    m_announcements->Check();
+    if (m_tray)
+        StartAdditionsNotice();
+}
+
+void LibraryWindow::StartAdditionsNotice()
+{
+    m_additions = std::make_unique<AdditionsNotice>(
+        m_state, AdditionsNotice::Setup{
+                     .CanShow = [this] { return CanTellAdditions(); },
+                     .Show =
+                         [this](const QString& title, const QString& text, std::function<void()> click) {
+                             return m_tray->TryShowNotification(title, text, click, true);
+                         },
+                     .Shown = [this](const AdditionsRange& additions) { m_library->OfferAdditions(additions); },
+                     .Open =
+                         [this](const AdditionsRange& additions) {
+                             Show();
+                             m_workspaces.Show(*m_library);
+                             m_library->ShowAdditions(additions);
+                         }});
+    for (Event<>* chance : {&m_library->Searched, &m_workspaces.Changed, &Activated})
+        *chance += [this] { m_additions->Check(); };
+}
+
+bool LibraryWindow::CanTellAdditions()
+{
+    const CatalogueMode mode = m_library->Mode();
+    return m_connection.IsMade() && isVisible() && &m_workspaces.Shown() == m_library && !m_settings.IsOpen() &&
+           mode != CatalogueMode::Favorites && mode != CatalogueMode::Additions &&
+           !m_downloads.Entries().IsPanelOpen() && !m_state.Work.IsOtherWindowOpen();
+}
+
+TrayActions LibraryWindow::ActionsOfTray()
+{
+    return {.Open =
+                [this] {
+                    Show();
+                    if (m_announcements)
+                        m_announcements->Check();
+                },
+            .Downloads =
+                [this] {
+                    Show();
+                    m_settings.Close();
+                    m_downloads.Entries().OpenPanel();
+                },
+            .Settings =
+                [this] {
+                    Show();
+                    if (!m_settings.IsOpen())
+                        m_settings.Open();
+                },
+            .Exit = [this] { Exit(); }};
 }
 
 void LibraryWindow::Exit()
@@ -222,13 +304,16 @@ void LibraryWindow::DecideClose(CloseRequest& request)
 
 void LibraryWindow::SavePreferences()
 {
+    const QString file = WindowPreferences::Filename(m_state.DataFolder);
     WindowPreferences& preferences = m_state.Preferences;
     if (isVisible() && !isMinimized() && !isMaximized() && !isFullScreen())
         preferences.TakePlacement(*this);
     const AppSettings::Workspace workspace = m_workspaces.Kind();
     preferences.LocalWorkspace = workspace.Local;
     preferences.CloudWorkspace = workspace.Cloud;
-    preferences.Save(WindowPreferences::Filename(m_state.DataFolder), false);
+    WindowPreferences kept = preferences;
+    kept.CollapsedNavigation = WindowPreferences::Load(file).CollapsedNavigation; // only the settings change it
+    kept.Save(file, false);
 }
 
 void LibraryWindow::End()

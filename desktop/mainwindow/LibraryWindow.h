@@ -1,12 +1,15 @@
 #pragma once
 
 #include "desktop/mainwindow/Connection.h"
-#include "desktop/mainwindow/CouponController.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/StartConfirmation.h"
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/account/AccountController.h"
+#include "desktop/mainwindow/account/CouponController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
+#include "desktop/mainwindow/news/AdditionsNotice.h"
+#include "desktop/mainwindow/news/Announcements.h"
+#include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/shell/SystemTray.h"
 
@@ -15,6 +18,7 @@
 namespace Quillmere {
 
 class Border;
+class CatalogueWorkspace;
 class Sidebar;
 class SmokeTest;
 class TopBar;
@@ -37,6 +41,8 @@ public:
         Launch Start = {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
+        /// The window tells what the service has to say to everyone.
+        bool HasNews = false;
         bool IsSmokeTest = false;
     };
 
@@ -52,14 +58,19 @@ private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
-    void AddDownloads();
+    void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
+    void AddSettings();
+    void StartNews();
+    void StartAdditionsNotice();
+    bool CanTellAdditions();
 
     void UpdateLayout();
     void HandleKey(KeyPress& key);
 
     void Start();
     void FinishStart();
+    TrayActions ActionsOfTray();
     void DecideClose(CloseRequest& request);
     bool RefuseExit();
     void SavePreferences();
@@ -67,6 +78,7 @@ private:
 
     const SessionEnd& m_session;
     const bool m_hasTray;
+    const bool m_hasNews;
     const std::unique_ptr<QTemporaryDir> m_ownFolder;
     MainWindowState m_state;
     Connection m_connection;
@@ -74,6 +86,7 @@ private:
     TopBar* const m_topBar;
     Sidebar* const m_sidebar;
     Border* const m_statusBar;
+    Border* const m_banner = new Border({});
 
     // The areas, in the order in which they learn who is signed in.
     AccountController m_account{m_state};
@@ -82,9 +95,14 @@ private:
     DocumentSharing m_sharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
+    SettingsPage m_settings{m_state, m_workspaces};
+    CatalogueWorkspace* m_library = nullptr;
+
     StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;
+    std::unique_ptr<Announcements> m_announcements;
+    std::unique_ptr<AdditionsNotice> m_additions;
     bool m_isStarted = false;
     bool m_isExiting = false;
 };

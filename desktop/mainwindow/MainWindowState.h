@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/LibraryClient.h"
+#include "desktop/panels/SettingsPanel.h"
 #include "desktop/shell/Account.h"
 #include "desktop/shell/Activities.h"
 #include "desktop/shell/AppSettings.h"
@@ -33,7 +34,7 @@ struct MainWindowState
 
     /// Changed by `ChangeSettings` alone.
     AppSettings Settings = {};
-    /// How the window looks in this run. Kept for the next one when it closes.
+    /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
     Account User = {};
     Activities Work = Activities(Frame);
@@ -43,6 +44,8 @@ struct MainWindowState
     Clipboard Copied = {};
     LocalShell Shell = LocalShell(Copied);
     NotificationHost Notices = NotificationHost();
+    /// What users can set.
+    SettingsContents SettingsTabs = {};
 
     /// What stands in the search box.
     Observable<QString> SearchText = {};
@@ -55,6 +58,9 @@ struct MainWindowState
 
     /// Leads the user to the library and searches it for a text.
     Event<const QString&> DocumentsWanted = {};
+
+    /// Leads the user to a tab of the settings.
+    Event<SettingsTab> SettingsWanted = {};
 
     /// Reports a refusal or a failure to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }

@@ -80,6 +80,12 @@ void TopBar::ShowWorkspace(const Workspace& workspace)
     ShowStatus();
 }
 
+void TopBar::ShowCover(const QString& title)
+{
+    m_title->SetText(title);
+    m_searchArea->Show(false);
+}
+
 void TopBar::Resize(int windowWidth, int sidebarWidth, bool isNarrow)
 {
     m_brand->Show(!isNarrow);

@@ -25,6 +25,8 @@ public:
     TopBar(MainWindowState& state, Actions actions);
 
     void ShowWorkspace(const Workspace& workspace);
+    /// What covers the workspace, and has nothing to search.
+    void ShowCover(const QString& title);
     void Resize(int windowWidth, int sidebarWidth, bool isNarrow);
 
     /// False when there is nothing to search here.

@@ -77,6 +77,7 @@ void Workspaces::Start()
 
 void Workspaces::Show(Workspace& workspace)
 {
+    Entering();
     if (&workspace == m_shown)
         return;
     m_shown->Root()->Show(false);

@@ -31,11 +31,16 @@ public:
     /// What to open at the program's next start.
     AppSettings::Workspace Kind() const;
 
+    /// Whether an entry of the navigation leads to one.
+    bool Has(const QString& entry) const { return Find(entry); }
+
     /// As the user does in the navigation.
     void Open(const QString& entry);
     /// As it was left.
     void Show(Workspace& workspace);
 
+    /// The user is being led to a workspace, be it the one that is shown.
+    Event<> Entering;
     /// Another one is shown, or what it tells the window has changed.
     Event<> Changed;
     /// The one that is shown wants the user to type into the search box.

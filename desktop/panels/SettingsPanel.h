@@ -4,32 +4,53 @@
 #include "ui/Panels.h"
 #include "ui/TextBlock.h"
 
+#include <map>
+
 namespace Quillmere {
 
 class ScrollViewer;
 
-/// The frame of the settings page: its tabs, and a room that the main window fills for the chosen one.
+/// In their order.
+enum class SettingsTab { General, LocalFolders, Downloads, Privacy, About, ShareLinks };
+
+/// What stands in the settings' tabs. Each area of the main window hands in its own part once, as it does with its
+/// `Activity`. A tab without any isn't shown.
+class SettingsContents
+{
+public:
+    /// Makes the part anew each time that the tab is shown.
+    using Part = std::function<void(StackPanel& content)>;
+
+    void Add(SettingsTab tab, Part part) { m_parts[tab].push_back(std::move(part)); }
+    /// In the order in which they were added.
+    const std::map<SettingsTab, std::vector<Part>>& Parts() const { return m_parts; }
+
+private:
+    std::map<SettingsTab, std::vector<Part>> m_parts;
+};
+
+/// The frame of the settings page: its tabs, and what stands in the chosen one.
 class SettingsPanel : public Border
 {
 public:
-    enum Tab { General, LocalFolders, Downloads, Privacy, About, ShareLinks };
+    /// `back` leads to the workspace.
+    SettingsPanel(const SettingsContents& contents, std::function<void()> back);
 
-    /// `populate` fills a tab each time it is shown; `back` leads to the workspace.
-    SettingsPanel(std::function<void(int tab, StackPanel& content)> populate, std::function<void()> back);
+    /// Builds the tab anew also when it is shown already. One that has no content is ignored.
+    void ShowTab(SettingsTab tab);
+    SettingsTab CurrentTab() const { return m_tab; }
 
-    /// Builds the tab anew also when it is shown already. What is no tab is ignored.
-    void ShowTab(int tab);
-    int CurrentTab() const { return m_tab; }
-
+    /// A card of the tab. Returns what holds its texts and whatever else comes below them.
+    static StackPanel* AddSection(StackPanel& content, const QString& title, const QStringList& texts = {});
     static TextBlock* Label(const QString& text, bool heading = false);
     static Button* MakeButton(const QString& text, std::function<void()> click);
 
 private:
-    const std::function<void(int tab, StackPanel& content)> m_populate;
-    std::vector<Button*> m_tabs;
+    const SettingsContents& m_contents;
+    std::map<SettingsTab, Button*> m_tabs;
     StackPanel* const m_content;
     ScrollViewer* const m_viewer;
-    int m_tab = General;
+    SettingsTab m_tab = SettingsTab::General;
 };
 
 }

@@ -19,6 +19,8 @@ struct Activity
     QString SignOutRefusal = "";
     /// Why the client of the library can't be replaced meanwhile. Empty: it can.
     QString ReconnectRefusal = "";
+    /// Why the settings can't be opened meanwhile. Empty: they can.
+    QString SettingsRefusal = "";
     /// Shows what is at work, together with the refusal.
     std::function<void()> Show = [] {};
 };
@@ -42,6 +44,7 @@ public:
     const Activity* RefusingExit() const { return FindRefusing(&Activity::ExitRefusal); }
     const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
     const Activity* RefusingReconnect() const { return FindRefusing(&Activity::ReconnectRefusal); }
+    const Activity* RefusingSettings() const { return FindRefusing(&Activity::SettingsRefusal); }
 
 private:
     const Activity* FindRefusing(QString Activity::* refusal) const

@@ -28,7 +28,7 @@ Answer Found(const std::optional<DocumentPage>& page)
 
 Answer Search(Call& call)
 {
-    return Found(call.Catalogue.Search(ReadQuery(call)));
+    return Found(call.Catalogue.Search(ReadQuery(call), call.Now));
 }
 
 const DocumentDetail& NamedDocument(const Call& call)
@@ -44,7 +44,7 @@ Answer Detail(Call& call)
 
 Answer Favorites(Call& call)
 {
-    return Found(call.Catalogue.Search(ReadQuery(call), &call.User().Favorites));
+    return Found(call.Catalogue.Search(ReadQuery(call), call.Now, &call.User().Favorites));
 }
 
 /// Reads the state, or changes it first.

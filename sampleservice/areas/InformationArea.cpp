@@ -51,7 +51,7 @@ Answer StandardUpdates(Call& call)
     const int days = call.Number("days", 0);
     const QString text = call.Query("q"), status = call.Query("status");
     std::vector<StandardUpdate> found;
-    for (const DocumentSummary& document : call.Catalogue.NewestFirst(&DocumentSummary::UpdatedAt)) {
+    for (const DocumentSummary& document : call.Catalogue.NewestFirst(&DocumentSummary::UpdatedAt, call.Now)) {
         const StandardUpdate news{.Url = "https://news.example.test/" + QString(document.DocumentNo).replace(' ', '-'),
                                   .Title = document.Title,
                                   .StandardNo = document.DocumentNo,
@@ -76,13 +76,15 @@ Answer StandardUpdates(Call& call)
                                    .LatestDate = found.empty() ? QString() : found.front().SourceDate});
 }
 
-/// Cursors are the times at which documents were added.
+/// Cursors are the times at which documents were added. Who names none hears of the last seven days.
 Answer CatalogAdditions(Call& call)
 {
-    const QString after = call.Query("after"), through = call.Query("through");
+    const QString after =
+        call.Query("after").isEmpty() ? QString::number((call.Now + -24h * 7).Ticks) : call.Query("after");
+    const QString through = call.Query("through");
     std::vector<DocumentSummary> found;
-    for (const DocumentSummary& document : call.Catalogue.NewestFirst(&DocumentSummary::AddedAt)) {
-        if ((after.isEmpty() || document.AddedAt->Ticks > after.toLongLong()) &&
+    for (const DocumentSummary& document : call.Catalogue.NewestFirst(&DocumentSummary::AddedAt, call.Now)) {
+        if (document.IsAvailable && document.AddedAt->Ticks > after.toLongLong() &&
             (through.isEmpty() || document.AddedAt->Ticks <= through.toLongLong()))
             found.push_back(document);
     }
@@ -105,13 +107,28 @@ Answer CatalogAdditions(Call& call)
 
 Answer Announcements(Call& call)
 {
-    return Json(AnnouncementPage{{Announcement{.Id = "sample-service",
-                                               .Revision = 1,
-                                               .Kind = "normal",
-                                               .Title = "欢迎使用示例资料库",
-                                               .Body = "这里的资料、账户和订单都是虚构的，可以放心试用，不会产生费用。",
-                                               .StartsAt = call.Now + -24h,
-                                               .EndsAt = call.Now + 24h * 30}}});
+    std::vector<Announcement> all = {
+        {.Id = "sample-service",
+         .Kind = "normal",
+         .Title = "欢迎使用示例资料库",
+         .Body = "这里的资料、账户和订单都是虚构的，可以放心试用，不会产生费用。"},
+        {.Id = "maintenance",
+         .Kind = "important",
+         .Title = "服务维护通知",
+         .Body = "示例服务将在今晚 22:00 至 23:00 维护。\n期间无法检索和下载资料，已开始的下载不受影响。"},
+        {.Id = "new-version",
+         .Kind = "update",
+         .Title = "新版本已发布",
+         .Body = "检索更快，下载更稳。",
+         .TargetVersion = "9.0"}};
+    if (!call.HasUrgentNews)
+        std::erase_if(all, [](const Announcement& one) { return one.Kind != "normal"; });
+    for (Announcement& one : all) {
+        one.Revision = 1;
+        one.StartsAt = call.Now + -24h;
+        one.EndsAt = call.Now + 24h * 30;
+    }
+    return Json(AnnouncementPage{std::move(all)});
 }
 
 Answer Acknowledge(Call&)

@@ -17,10 +17,9 @@ const CatalogueModeInfo& Describe(CatalogueMode mode)
     }();
     static const QString hint = "搜索资料名称、标准编号或关键词";
     static const CatalogueModeInfo modes[] = {
-        {"全部资料", hint, "updated", orders},
-        {"最近更新", hint, "updated", orders},
-        {"热门资料", hint, "downloads", orders},
-        {"我的收藏", "搜索已收藏资料", "favorites", favoriteOrders},
+        {"全部资料", hint, "updated", orders},   {"最近更新", hint, "updated", orders},
+        {"热门资料", hint, "downloads", orders}, {"标准资讯", "搜索标准号或标准名称", "updated", orders},
+        {"资料上新", "", "updated", orders},     {"我的收藏", "搜索已收藏资料", "favorites", favoriteOrders},
     };
     return modes[int(mode)];
 }

@@ -6,8 +6,9 @@
 
 namespace Quillmere {
 
-/// What the library lists: all documents, in one order or another, or the user's favourites.
-enum class CatalogueMode { All, Recent, Popular, Favorites };
+/// What the library lists: all documents, in one order or another, news about standards, the documents that were added
+/// lately, or the user's favourites.
+enum class CatalogueMode { All, Recent, Popular, News, Additions, Favorites };
 
 /// An order in which the service lists documents.
 struct DocumentOrder
@@ -21,8 +22,8 @@ struct DocumentOrder
 struct CatalogueModeInfo
 {
     QString Title;
-    QString SearchHint;
-    QString Order; // the key of the order at first
+    QString SearchHint; // empty: there is nothing to search
+    QString Order;      // the key of the order at first
 
     /// From which users choose.
     std::vector<DocumentOrder> Orders;

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/catalogue/CatalogueView.h"
 
 #include "desktop/mainwindow/catalogue/FilterBar.h"
+#include "desktop/mainwindow/catalogue/StandardUpdatesPanel.h"
 #include "ui/Kit.h"
 
 using namespace std::chrono_literals;
@@ -44,7 +45,8 @@ private:
     Border* const m_underline;
 };
 
-CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons)
+CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons,
+                             std::shared_ptr<LibraryClient> newsClient)
     : Border({.Background = Colors::White, .Border = Colors::Border, .Radius = 8, .Padding = 8}),
       m_title(new TextBlock({}, {.FontSize = 14, .Weight = 700, .V = Center})),
       m_count(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
@@ -55,9 +57,11 @@ CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::v
       m_retry(new Button("重试", [this] { RetryWanted(); }, {.Style = "flat", .MinHeight = 30, .Height = 30})),
       m_paging(new Border({.Background = Colors::Panel, .Height = 34, .Padding = {8, 0}, .Visible = false},
                           new Columns("*,80", {m_pagingText, m_retry}))),
-      m_rows(new Rows("36,40,*", {Header(), m_filters, new Rows("*,auto", {m_grid, m_paging})}))
+      m_documents(new Rows("*,auto", {m_grid, m_paging})),
+      m_news(new StandardUpdatesPanel(std::move(newsClient)))
 {
-    SetContent(m_rows);
+    SetContent(new Rows("36,auto,*", {Header(), m_filters, m_documents, m_news}));
+    m_news->Set({.Row = 2}); // in the documents' place
     m_grid->SetOverlay(m_placeholder);
     m_retry->SetSuccessor(m_grid);
     m_pagingDelay.setSingleShot(true);
@@ -67,7 +71,8 @@ CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::v
 Element* CatalogueView::Header()
 {
     auto* tabs = new HStack(12);
-    for (const CatalogueMode mode : {CatalogueMode::All, CatalogueMode::Recent, CatalogueMode::Popular})
+    for (const CatalogueMode mode : {CatalogueMode::All, CatalogueMode::Recent, CatalogueMode::Popular,
+                                     CatalogueMode::News, CatalogueMode::Additions})
         m_tabs.push_back(tabs->Add(new Tab(mode, [=, this] { ModeWanted(mode); })));
     return new Columns("auto,*,auto", {tabs, m_heading});
 }
@@ -79,7 +84,11 @@ void CatalogueView::ShowMode(CatalogueMode mode)
         tab->Select(tab->Mode == mode);
         tab->Show(hasTabs);
     }
-    m_heading->Set({.Column = hasTabs ? 2 : 0});
+    m_heading->Set({.Column = hasTabs ? 2 : 0, .Visible = mode != CatalogueMode::News});
+    m_filters->Show(mode != CatalogueMode::News && mode != CatalogueMode::Additions);
+    m_documents->Show(mode != CatalogueMode::News);
+    m_news->Show(mode == CatalogueMode::News);
+    m_grid->ShowAdditions(mode == CatalogueMode::Additions);
 }
 
 void CatalogueView::ShowTitle(const QString& title, const QString& count)
@@ -108,9 +117,7 @@ void CatalogueView::ShowPaging(bool isLoading, const QString& failure)
 
 void CatalogueView::Resize(int width)
 {
-    const bool isNarrow = width - 2 * 8 < WideFiltersFrom;
-    m_filters->SetNarrow(isNarrow);
-    m_rows->SetRows(isNarrow ? "36,76,*" : "36,40,*");
+    m_filters->SetNarrow(width - 2 * 8 < WideFiltersFrom);
 }
 
 }

@@ -9,16 +9,19 @@
 namespace Quillmere {
 
 class FilterBar;
-class Rows;
+class LibraryClient;
+class StandardUpdatesPanel;
 
-/// The library as the user sees it: modes and filters above the list of documents.
+/// The library as the user sees it: modes and filters above the list of documents or news.
 class CatalogueView : public Border
 {
 public:
-    CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons);
+    CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons,
+                  std::shared_ptr<LibraryClient> newsClient);
 
     FilterBar* Filters() const { return m_filters; }
     DocumentGrid* Grid() const { return m_grid; }
+    StandardUpdatesPanel* News() const { return m_news; }
 
     void ShowMode(CatalogueMode mode);
     void ShowTitle(const QString& title, const QString& count);
@@ -49,7 +52,8 @@ private:
     Button* const m_retry;
     Element* const m_paging;
     QTimer m_pagingDelay;
-    Rows* const m_rows;
+    Element* const m_documents;
+    StandardUpdatesPanel* const m_news;
 };
 
 }

@@ -5,7 +5,9 @@
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/catalogue/CatalogueView.h"
+#include "desktop/mainwindow/catalogue/DefaultIndustrySetting.h"
 #include "desktop/mainwindow/catalogue/FilterBar.h"
+#include "desktop/mainwindow/catalogue/StandardUpdatesPanel.h"
 
 #include <QLocale>
 
@@ -24,10 +26,15 @@ CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& conne
       m_connection(connection),
       m_favorites(state),
       m_search(state, m_favorites),
-      m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton(), ShareButton()})),
+      m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton(), ShareButton()},
+                               state.AccountClient)),
       m_filters(m_view->Filters())
 {
     Listen();
+    state.SettingsTabs.Add(SettingsTab::General, [this](StackPanel& content) {
+        SettingsPanel::AddSection(content, "默认资料分类", {"进入资料库时，按默认行业和分类加载资料。（下次启动生效）"})
+            ->Add(new DefaultIndustrySetting(m_state, m_filters->Industries()));
+    });
     m_view->ShowMode(m_mode);
     ShowSearch();
 }
@@ -40,7 +47,8 @@ void CatalogueWorkspace::Listen()
     });
     m_connection.Made.Add(this, [this](const CategoryCatalog& catalog) {
         TakeCategories(catalog, m_state.Settings.DefaultIndustryId, m_state.Settings.DefaultClassificationId);
-        Search();
+        if (m_mode != CatalogueMode::News) // they didn't wait for it
+            Search();
     });
     m_connection.Failed.Add(this, [this](const QString& reason) {
         m_connectionFailure = reason;
@@ -170,12 +178,19 @@ void CatalogueWorkspace::SwitchTo(CatalogueMode mode, const QString& text)
     Search();
 }
 
+void CatalogueWorkspace::ShowAdditions(const AdditionsRange& range)
+{
+    m_additions = range;
+    SwitchTo(CatalogueMode::Additions);
+}
+
 void CatalogueWorkspace::Activate()
 {
     m_isActive = true;
-    if (!m_connection.IsMade())
-        return m_connection.Start();
-    m_state.TellConnected();
+    if (m_connection.IsMade())
+        m_state.TellConnected();
+    else
+        m_connection.Start();
     if (m_isSearchDue)
         Search();
 }
@@ -196,7 +211,10 @@ void CatalogueWorkspace::HandleKey(KeyPress& key)
 
 void CatalogueWorkspace::FocusResults()
 {
-    m_view->Grid()->Focus();
+    if (m_mode == CatalogueMode::News)
+        m_view->News()->FocusResults();
+    else
+        m_view->Grid()->Focus();
 }
 
 void CatalogueWorkspace::Refresh()
@@ -207,16 +225,20 @@ void CatalogueWorkspace::Refresh()
 
 void CatalogueWorkspace::Search()
 {
-    m_isSearchDue = !m_isActive || !m_connection.IsMade();
+    const bool isNews = m_mode == CatalogueMode::News;
+    m_isSearchDue = !m_isActive || !(isNews || m_connection.IsMade());
     if (m_isSearchDue) // meanwhile the search box may be another workspace's
         return ShowSearch();
+    if (isNews)
+        return m_view->News()->Search(m_state.SearchText);
     if (m_categoriesExpire.hasExpired() && !m_isRefreshingCategories)
         Spawn(this, RefreshCategories());
     if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())
         m_search.Clear();
     else
         m_search.Start(m_mode,
-                       MakeQuery(m_state.SearchText, m_filters->Filter(), m_filters->Order(), SystemClock.Now()));
+                       MakeQuery(m_state.SearchText, m_filters->Filter(), m_filters->Order(), SystemClock.Now()),
+                       m_additions);
 }
 
 void CatalogueWorkspace::LoadAhead()
@@ -259,7 +281,7 @@ void CatalogueWorkspace::ShowSearch()
     const bool isFailed = m_search.Current() == SearchController::Phase::Failed;
     if (isFailed) {
         m_state.Status = m_search.Failure();
-        m_state.OffersReconnect = true;
+        m_state.OffersReconnect = m_mode != CatalogueMode::Additions;
     } else if (m_search.Current() == SearchController::Phase::Found) {
         m_state.TellConnected();
     }
@@ -301,15 +323,20 @@ ListPlaceholder::State CatalogueWorkspace::Placeholder()
         return {"正在连接…"};
     if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())
         return {"登录后查看收藏", "", "扫码登录", [this] { m_state.User.SignInWanted(); }};
+    const bool isAdditions = m_mode == CatalogueMode::Additions;
     switch (m_search.Current()) {
-    case SearchController::Phase::Failed: return {"暂时无法加载资料", m_search.Failure(), "重试", [this] { Search(); }};
+    case SearchController::Phase::Failed:
+        return {isAdditions ? "暂时无法加载上新资料" : "暂时无法加载资料", m_search.Failure(), "重试",
+                [this] { Search(); }};
     case SearchController::Phase::Found: return NothingFound();
-    default: return {"正在搜索资料…"};
+    default: return {isAdditions ? "正在加载上新资料…" : "正在搜索资料…"};
     }
 }
 
 ListPlaceholder::State CatalogueWorkspace::NothingFound()
 {
+    if (m_mode == CatalogueMode::Additions)
+        return {"这段时间暂无新增可下载资料"};
     const bool isFavorites = m_mode == CatalogueMode::Favorites;
     if (IsNarrowed(m_search.Query()))
         return {isFavorites ? "没有找到符合条件的收藏" : "没有找到符合条件的资料",

@@ -37,6 +37,10 @@ public:
 
     /// Searches all documents, whatever was shown before.
     void SearchAll(const QString& text) { SwitchTo(CatalogueMode::All, text); }
+    /// What the tab of additions lists from now on.
+    void OfferAdditions(const AdditionsRange& range) { m_additions = range; }
+    void ShowAdditions(const AdditionsRange& range);
+    CatalogueMode Mode() const { return m_mode; }
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;
@@ -67,6 +71,7 @@ private:
     FavoritesController m_favorites;
     SearchController m_search;
     CatalogueMode m_mode = CatalogueMode::All;
+    AdditionsRange m_additions;
     bool m_isActive = false;
     bool m_isSearchDue = false;
     QSet<QUuid> m_preparing;

@@ -78,9 +78,19 @@ QString SizeText(const DocumentSummary& document)
     return Display::Size(document.PrimaryFile ? std::optional(document.PrimaryFile->SizeBytes) : std::nullopt);
 }
 
+QString DayText(const DateTime& time)
+{
+    return QDateTime::fromMSecsSinceEpoch(time.ToUnixTime().count()).date().toString(Qt::ISODate);
+}
+
 QString UpdatedText(const DocumentSummary& document)
 {
-    return QDateTime::fromMSecsSinceEpoch(document.UpdatedAt.ToUnixTime().count()).date().toString(Qt::ISODate);
+    return DayText(document.UpdatedAt);
+}
+
+QString AddedText(const DocumentSummary& document)
+{
+    return DayText(document.AddedAt.value_or(document.UpdatedAt));
 }
 
 ListCell ButtonCell(const DocumentButton& about, Cell document)
@@ -99,8 +109,28 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
 }
 
 DocumentGrid::DocumentGrid(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons)
-    : GridView(documents, Measures), m_documents(documents)
+    : GridView(documents, Measures), m_documents(documents), m_buttons(buttons)
 {
+    MakeColumns();
+    SortChanged += [this] {
+        // After the last direction the header offers none; here it begins again.
+        if (!m_isShowingOrder)
+            OrderWanted(Direction() == SortDirection::Descending ? DocumentOrder::IssuedLast
+                                                                 : DocumentOrder::IssuedFirst);
+    };
+}
+
+void DocumentGrid::ShowAdditions(bool on)
+{
+    if (on == m_isShowingAdditions)
+        return;
+    m_isShowingAdditions = on;
+    MakeColumns();
+}
+
+void DocumentGrid::MakeColumns()
+{
+    const QScopedValueRollback showing(m_isShowingOrder, true);
     const Properties centered{.TextAlign = Center, .FontSize = 12, .Foreground = Colors::Secondary};
     std::vector<Column> columns = {
         {.Header = "资料名称 / 编号", .Width = "*>=220", .Cell = NameCell},
@@ -109,23 +139,22 @@ DocumentGrid::DocumentGrid(ListItems<DocumentSummary>& documents, const std::vec
          .Cell = TextCell<DocumentSummary>(SizeText, centered),
          .HeaderAlign = Center},
         {.Header = "状态", .Width = "76", .Cell = StatusCell, .HeaderAlign = Center},
-        {.Header = "发布日期", .Width = "96", .Cell = DateCell(&DocumentSummary::IssuedOn), .IsSortedByOwner = true},
+        {.Header = "发布日期",
+         .Width = "96",
+         .Cell = DateCell(&DocumentSummary::IssuedOn),
+         .IsSortedByOwner = !m_isShowingAdditions},
         {.Header = "实施日期", .Width = "84", .Cell = DateCell(&DocumentSummary::EffectiveOn)},
-        {.Header = "更新时间", .Width = "84", .Cell = TextCell<DocumentSummary>(UpdatedText)},
+        {.Header = m_isShowingAdditions ? "入库时间" : "更新时间",
+         .Width = "84",
+         .Cell = TextCell<DocumentSummary>(m_isShowingAdditions ? AddedText : UpdatedText)},
     };
-    for (const DocumentButton& button : buttons) {
+    for (const DocumentButton& button : m_buttons) {
         columns.push_back({.Header = button.Header,
                            .Width = QString::number(button.Width),
                            .Cell = [=](Cell document) { return ButtonCell(button, document); },
                            .HeaderAlign = Center});
     }
     SetColumns(columns);
-    SortChanged += [this] {
-        // After the last direction the header offers none; here it begins again.
-        if (!m_isShowingOrder)
-            OrderWanted(Direction() == SortDirection::Descending ? DocumentOrder::IssuedLast
-                                                                 : DocumentOrder::IssuedFirst);
-    };
 }
 
 void DocumentGrid::ShowOrder(const QString& key)

@@ -29,6 +29,9 @@ class DocumentGrid : public GridView<DocumentSummary>
 public:
     DocumentGrid(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons);
 
+    /// Tells when the documents came into the library, in place of their last change. They have one order only.
+    void ShowAdditions(bool on);
+
     /// As the arrow beside the date of issue tells.
     void ShowOrder(const QString& key);
     /// With the key of one of the orders by that date.
@@ -38,7 +41,11 @@ public:
     bool IsNearEnd() const;
 
 private:
+    void MakeColumns();
+
     const ListItems<DocumentSummary>& m_documents;
+    const std::vector<DocumentButton> m_buttons;
+    bool m_isShowingAdditions = false;
     bool m_isShowingOrder = false;
 };
 

@@ -1,7 +1,7 @@
 #include "desktop/mainwindow/catalogue/FilterBar.h"
 
 #include "core/service/Display.h"
-#include "core/service/IndustryClassification.h"
+#include "desktop/mainwindow/catalogue/IndustryChoice.h"
 #include "ui/Kit.h"
 
 #include <QScopedValueRollback>
@@ -38,33 +38,16 @@ QStringList PeriodLabels()
     return labels;
 }
 
-std::vector<Category> WithAll(const char* all, const std::vector<Category>& entries)
-{
-    std::vector<Category> offered{{.Id = 0, .Name = all}};
-    offered.insert(offered.end(), entries.begin(), entries.end());
-    return offered;
-}
-
 /// Each list begins with what holds when nothing is chosen.
 size_t Chosen(const ComboBox* box)
 {
     return size_t(std::max(0, box->SelectedIndex()));
 }
 
-void Offer(ComboBox* box, const std::vector<Category>& entries, int chosenId)
-{
-    const auto chosen = std::ranges::find(entries, chosenId, &Category::Id);
-    box->SetItems<Category>(
-        entries, [](const Category& entry) { return entry.Name; },
-        chosen == entries.end() ? 0 : int(chosen - entries.begin()));
-}
-
 }
 
 FilterBar::FilterBar()
     : Border({}),
-      m_industry(new ComboBox({}, {.Column = 0, .Height = 30})),
-      m_classification(new ComboBox({}, {.Column = 1, .Height = 30})),
       m_status(new ComboBox(StatusLabels(), {.Column = 2, .Height = 30, .MinWidth = 100})),
       m_period(new ComboBox(PeriodLabels(), {.Height = 30, .MinWidth = 128})),
       m_clear(new Button("重置筛选",
@@ -74,22 +57,20 @@ FilterBar::FilterBar()
                          },
                          {.Style = "flat", .Width = 72, .MinHeight = 30, .Height = 30, .Padding = 0, .FontSize = 12})),
       m_order(new ComboBox({}, {.Height = 30, .MinWidth = 128})),
-      m_grid(new Grid("*", "30", {.Spacing = 6}, {m_industry, m_classification, m_status, m_period, m_clear, m_order}))
+      m_grid(new Grid("*", "30", {.Spacing = 6},
+                      {m_industry.Industries(), m_industry.Classifications(), m_status, m_period, m_clear, m_order}))
 {
     Element* toolbar = WorkspaceVisuals::Toolbar(m_grid);
     toolbar->Set({.Background = Colors::White, .Padding = {8, 4}});
     SetContent(toolbar);
-    m_clear->SetSuccessor(m_industry);
+    m_industry.Industries()->Set({.Column = 0});
+    m_industry.Classifications()->Set({.Column = 1});
+    m_clear->SetSuccessor(m_industry.Industries());
     SetNarrow(false);
-    SetIndustries(List<Category>::Empty(), 0, 0);
     Reset(CatalogueMode::All);
 
-    m_industry->SelectionChanged += [this] {
-        if (!m_isChoosing)
-            Choose([this] { ListClassifications(0); });
-        TellFilter();
-    };
-    for (ComboBox* box : {m_classification, m_status, m_period})
+    m_industry.Changed += [this] { TellFilter(); };
+    for (ComboBox* box : {m_status, m_period})
         box->SelectionChanged += [this] { TellFilter(); };
     m_order->SelectionChanged += [this] {
         if (!m_isChoosing)
@@ -114,8 +95,8 @@ void FilterBar::Choose(const std::function<void()>& change)
 
 DocumentFilter FilterBar::Filter() const
 {
-    return {.IndustryId = m_industries[Chosen(m_industry)].Id,
-            .ClassificationId = m_classifications[Chosen(m_classification)].Id,
+    return {.IndustryId = m_industry.IndustryId(),
+            .ClassificationId = m_industry.ClassificationId(),
             .Status = Statuses[Chosen(m_status)],
             .UpdatedWithinDays = Periods[Chosen(m_period)].Days};
 }
@@ -128,27 +109,17 @@ QString FilterBar::Order() const
 void FilterBar::SetIndustries(const List<Category>& entries, int industryId, int classificationId)
 {
     Choose([&] {
-        m_entries = entries.IsAbsent() ? List<Category>::Empty() : entries;
-        m_industries = WithAll("全部行业", IndustryClassification::Roots(m_entries));
-        Offer(m_industry, m_industries, industryId);
-        ListClassifications(classificationId);
+        m_industry.SetEntries(entries);
+        m_industry.Choose(industryId, classificationId);
     });
-}
-
-void FilterBar::ListClassifications(int chosenId)
-{
-    const int industryId = m_industries[Chosen(m_industry)].Id;
-    m_classifications = WithAll("全部分类", IndustryClassification::Children(m_entries, industryId));
-    Offer(m_classification, m_classifications, chosenId);
-    m_classification->Enable(m_classifications.size() > 1);
 }
 
 void FilterBar::ClearFilter()
 {
     Choose([this] {
-        for (ComboBox* box : {m_industry, m_status, m_period})
+        m_industry.Choose(0, 0);
+        for (ComboBox* box : {m_status, m_period})
             box->Select(0);
-        ListClassifications(0);
     });
 }
 
@@ -175,6 +146,7 @@ void FilterBar::SetNarrow(bool isNarrow)
                            : Properties{.Row = 0, .Column = 3, .ColumnSpan = 1});
     m_clear->Set(isNarrow ? Properties{.Row = 1, .Column = 2} : Properties{.Row = 0, .Column = 4});
     m_order->Set({.Column = isNarrow ? 4 : 6});
+    Set({.Height = isNarrow ? 76 : 40});
 }
 
 }

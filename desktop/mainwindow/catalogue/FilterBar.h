@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/service/Categories.h"
 #include "desktop/mainwindow/catalogue/CatalogueMode.h"
+#include "desktop/mainwindow/catalogue/IndustryChoice.h"
 #include "ui/Border.h"
 
 namespace Quillmere {
@@ -22,6 +22,7 @@ public:
 
     /// Offers these industries and chooses one and its classification; all where they don't exist.
     void SetIndustries(const List<Category>& entries, int industryId, int classificationId);
+    const List<Category>& Industries() const { return m_industry.Entries(); }
     /// Nothing is narrowed down any more, and the order is the mode's own.
     void Reset(CatalogueMode mode);
     void ChooseOrder(const QString& key);
@@ -33,19 +34,14 @@ public:
     Event<> OrderChanged;
 
 private:
-    void ListClassifications(int chosenId);
     void ClearFilter();
     void Choose(const std::function<void()>& change);
     void TellFilter();
 
-    List<Category> m_entries = List<Category>::Empty();
-    std::vector<Category> m_industries;
-    std::vector<Category> m_classifications;
+    IndustryChoice m_industry;
     std::vector<DocumentOrder> m_orders;
     bool m_isChoosing = false; // by program: nobody is told
 
-    ComboBox* const m_industry;
-    ComboBox* const m_classification;
     ComboBox* const m_status;
     ComboBox* const m_period;
     Button* const m_clear;

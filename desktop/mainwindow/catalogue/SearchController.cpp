@@ -11,9 +11,10 @@ SearchController::SearchController(MainWindowState& state, FavoritesController& 
 {
 }
 
-void SearchController::Start(CatalogueMode mode, const SearchQuery& query)
+void SearchController::Start(CatalogueMode mode, const SearchQuery& query, const AdditionsRange& additions)
 {
     m_mode = mode;
+    m_additions = additions;
     m_query = query;
     m_feed.Reset(query);
     m_phase = Phase::Searching;
@@ -68,8 +69,15 @@ Task<> SearchController::Load(IncrementalDocumentFeed::PageRequest page)
 
 Task<DocumentPage> SearchController::Fetch(SearchQuery query, std::stop_token stop)
 {
-    if (m_mode != CatalogueMode::Favorites)
-        co_return co_await OnWorker(this, &LibraryClient::Search, m_state.Client, query, stop);
+    switch (m_mode) {
+    case CatalogueMode::Favorites: return FetchFavorites(query, stop);
+    case CatalogueMode::Additions: return FetchAdditions(query, stop);
+    default: return OnWorker(this, &LibraryClient::Search, m_state.Client, query, stop);
+    }
+}
+
+Task<DocumentPage> SearchController::FetchFavorites(SearchQuery query, std::stop_token stop)
+{
     const int begunAt = m_favorites.States().Now();
     DocumentPage page =
         co_await OnWorker(this, &LibraryClient::Favorites, m_state.AccountClient, m_state.User.Token(), query, stop);
@@ -78,6 +86,21 @@ Task<DocumentPage> SearchController::Fetch(SearchQuery query, std::stop_token st
             m_favorites.TakeListed(document.Id, begunAt);
     }
     co_return page;
+}
+
+/// The first page tells where the range begins and ends, so that later ones stay in it while more documents are added.
+Task<DocumentPage> SearchController::FetchAdditions(SearchQuery query, std::stop_token stop)
+{
+    const CatalogAdditionPage page =
+        co_await OnWorker(this, &LibraryClient::CatalogAdditions, m_state.Client, m_additions.After,
+                          m_additions.Through, query.Page, query.PageSize, stop);
+    if (!stop.stop_requested()) {
+        if (m_additions.After.isEmpty())
+            m_additions.After = page.After;
+        if (m_additions.Through.isEmpty())
+            m_additions.Through = page.Through;
+    }
+    co_return DocumentPage{page.Items, page.Page, page.PageSize, page.Total};
 }
 
 void SearchController::Fail(const std::exception_ptr& error, const QString& token)

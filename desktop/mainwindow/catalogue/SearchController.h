@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/service/IncrementalDocumentFeed.h"
+#include "desktop/mainwindow/catalogue/AdditionsRange.h"
 #include "desktop/mainwindow/catalogue/CatalogueMode.h"
 #include "ui/ListItems.h"
 #include "ui/Tasks.h"
@@ -18,7 +19,8 @@ public:
 
     SearchController(MainWindowState& state, FavoritesController& favorites);
 
-    void Start(CatalogueMode mode, const SearchQuery& query);
+    /// `additions` counts in that mode alone.
+    void Start(CatalogueMode mode, const SearchQuery& query, const AdditionsRange& additions = {});
     /// What was asked for counts no more.
     void Clear();
     /// Does nothing while a page is on its way, and after the last one.
@@ -37,6 +39,8 @@ public:
 private:
     Task<> Load(IncrementalDocumentFeed::PageRequest page);
     Task<DocumentPage> Fetch(SearchQuery query, std::stop_token stop);
+    Task<DocumentPage> FetchFavorites(SearchQuery query, std::stop_token stop);
+    Task<DocumentPage> FetchAdditions(SearchQuery query, std::stop_token stop);
     void Fail(const std::exception_ptr& error, const QString& token);
     void EmptyList();
     void Enter(Phase phase);
@@ -46,6 +50,7 @@ private:
     IncrementalDocumentFeed m_feed;
     CatalogueMode m_mode = CatalogueMode::All;
     SearchQuery m_query;
+    AdditionsRange m_additions;
     Phase m_phase = Phase::None;
     QString m_failure;
 };

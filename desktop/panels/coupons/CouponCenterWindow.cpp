@@ -29,17 +29,17 @@ CouponCenterWindow::CouponCenterWindow(Window* owner, const CouponService& servi
       m_view(new CouponCenterView)
 {
     SetContent(m_view);
-    m_view->TabChosen += [this](CouponTab tab) { Open(tab); };
+    m_view->TabChosen += [this](CouponTab tab) { Navigate(tab); };
     m_view->TurnWanted += [this](Turn turn) { Spawn(this, Go(turn)); };
     m_view->RefreshWanted += [this] { Spawn(this, Refresh()); };
     m_view->CloseWanted += [this] { Close(); };
     m_checkout.Told += [this](const QString& text, const QColor& color) { m_view->Tell(text, color); };
     m_checkout.PaymentBegun += [this] { Choose(CouponTab::Orders); };
-    m_checkout.Paid += [this] { TakePayment(); };
+    m_checkout.PurchaseConfirmed += [this] { TakePayment(); };
     Closed += m_service.Parts().EntitlementsChanged;
     Choose(first);
     Spawn(this, Read(Turn::Stay));
-    Spawn(this, Watch());
+    Spawn(this, WatchPayment());
 }
 
 CouponActions CouponCenterWindow::MakeActions()
@@ -49,7 +49,7 @@ CouponActions CouponCenterWindow::MakeActions()
             Spawn(this, Run([=, this] { return (m_checkout.*step)(arguments...); }));
         };
     };
-    return {.Open = [this](CouponTab tab) { Open(tab); },
+    return {.Open = [this](CouponTab tab) { Navigate(tab); },
             .Buy = run(&CouponCheckout::Buy),
             .BuyWithCoupons = run(&CouponCheckout::BuyWithCoupons),
             .Check = run(&CouponCheckout::Check),
@@ -59,7 +59,7 @@ CouponActions CouponCenterWindow::MakeActions()
             .Learn = [this](const CouponOrder& order) { m_checkout.Learn(order); }};
 }
 
-void CouponCenterWindow::Open(CouponTab tab)
+void CouponCenterWindow::Navigate(CouponTab tab)
 {
     if (m_isBusy || tab == m_tab)
         return;
@@ -138,12 +138,13 @@ void CouponCenterWindow::SignIn()
     });
 }
 
-Task<> CouponCenterWindow::Watch()
+Task<> CouponCenterWindow::WatchPayment()
 {
     while (true) {
-        co_await Delay(this, m_service.Parts().Pace.Second * 5);
+        co_await Delay(this, m_service.Parts().Pace.Second * SecondsBetweenQueries);
         const auto isFree = [this] { return !m_isBusy; };
-        if (isFree() && m_checkout.IsWatching() && m_service.User().IsSignedIn() && co_await m_checkout.Watch(isFree))
+        if (isFree() && m_checkout.IsWatching() && m_service.User().IsSignedIn() &&
+            co_await m_checkout.WatchPayment(isFree))
             co_await Read(Turn::Stay);
     }
 }

@@ -16,7 +16,7 @@ public:
     /// For the user who is signed in. Who opens it closes it when they have left.
     CouponCenterWindow(Window* owner, const CouponService& service, CouponTab first);
 
-    void Open(CouponTab tab);
+    void Navigate(CouponTab tab);
 
     /// For a task that lacks coupons: waits until something is paid, which closes the window. False when the window is
     /// closed before, or when `wanted` fires; then it stays open.
@@ -31,7 +31,7 @@ private:
     Task<> Refresh();
     Task<> Go(Turn turn);
     /// Sees payments arrive that the user has left open.
-    Task<> Watch();
+    Task<> WatchPayment();
     void TakePayment();
 
     void Choose(CouponTab tab);

@@ -17,7 +17,6 @@ namespace {
 
 constexpr char Submitting[] = "正在提交订单…";
 constexpr char Unconfirmed[] = "付款结果待确认，请点击「核对原用券订单」。";
-constexpr char OnlyLastMembership[] = "仅最后一笔仍有效且未使用的会员订单可申请退款。";
 
 }
 
@@ -42,7 +41,7 @@ Task<> CouponCheckout::Pay(QString packageId, std::optional<QUuid> request)
         TellFailure(std::current_exception(), "订单待确认，请先查看购买订单。");
         co_return;
     }
-    co_await ShowPayment(order);
+    co_await OpenPayment(order);
 }
 
 Task<CouponOrder> CouponCheckout::Order(QString packageId)
@@ -65,7 +64,7 @@ Task<CouponOrder> CouponCheckout::Send(CouponOrderCommand command) const
         &m_window, [=](const CouponCall& call) { return call.Client.BuyCoupons(call.Session, command, call.Stop); });
 }
 
-Task<> CouponCheckout::ShowPayment(CouponOrder order)
+Task<> CouponCheckout::OpenPayment(CouponOrder order)
 {
     if (!order.IsOpen() && order.Status != "paid") {
         Tell("订单状态已更新，请查看购买订单。");
@@ -139,7 +138,7 @@ Task<> CouponCheckout::Query(CouponOrder order)
     }
 }
 
-Task<bool> CouponCheckout::Watch(std::function<bool()> isFree)
+Task<bool> CouponCheckout::WatchPayment(std::function<bool()> isFree)
 {
     const QString id = m_watched;
     CouponOrder order;
@@ -177,15 +176,20 @@ Task<> CouponCheckout::RequestRefund(CouponOrder order)
         request->second.IsAccepted = true;
         Tell(isMembership ? "已提交退款申请，等待审核。" : "已提交退款申请，对应的券已冻结。");
     } catch (const LibraryException& refusal) {
-        if (refusal.Code == "MEMBERSHIP_REFUND_REVIEW_REQUIRED")
-            Warn(OnlyLastMembership);
-        else if (refusal.Code == "COUPON_REFUND_EXISTS")
-            Tell("此订单已有退款申请，可在订单详情查看进度。");
-        else
-            Tell(UserMessages::For(std::current_exception(), "Refund"));
+        TellRefundRefusal(refusal);
     } catch (const std::exception&) {
         TellFailure(std::current_exception(), "退款申请待确认，请刷新原订单查看。");
     }
+}
+
+void CouponCheckout::TellRefundRefusal(const LibraryException& refusal)
+{
+    if (refusal.Code == "MEMBERSHIP_REFUND_REVIEW_REQUIRED")
+        Warn("仅最后一笔仍有效且未使用的会员订单可申请退款。");
+    else if (refusal.Code == "COUPON_REFUND_EXISTS")
+        Tell("此订单已有退款申请，可在订单详情查看进度。");
+    else
+        Tell(UserMessages::For(std::make_exception_ptr(refusal), "Refund"));
 }
 
 void CouponCheckout::Learn(const CouponOrder& order)
@@ -208,7 +212,7 @@ void CouponCheckout::Conclude(const CouponOrder& order)
     if (order.Status != "paid")
         return Tell("订单状态 · " + CouponCenter::Status(order.Status));
     Told(CouponPaymentPresentation::Receipt(order), Colors::Success);
-    Paid();
+    PurchaseConfirmed();
 }
 
 void CouponCheckout::Tell(const QString& text)

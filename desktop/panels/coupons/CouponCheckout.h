@@ -36,7 +36,7 @@ public:
     bool IsWatching() const { return !m_watched.isEmpty(); }
     /// Asks whether it has arrived. Returns true when there was news to tell, unless another step has begun meanwhile,
     /// of which `isFree` knows.
-    Task<bool> Watch(std::function<bool()> isFree);
+    Task<bool> WatchPayment(std::function<bool()> isFree);
 
     /// The service has shown an order. It may answer what was asked before.
     void Learn(const CouponOrder& order);
@@ -44,7 +44,7 @@ public:
     Event<const QString&, const QColor&> Told;
     /// The user is about to pay: time to show the orders.
     Event<> PaymentBegun;
-    Event<> Paid;
+    Event<> PurchaseConfirmed;
 
 private:
     struct RefundRequest
@@ -57,12 +57,13 @@ private:
     Task<> Pay(QString packageId, std::optional<QUuid> request);
     Task<CouponOrder> Order(QString packageId);
     Task<CouponOrder> Send(CouponOrderCommand command) const;
-    Task<> ShowPayment(CouponOrder order);
+    Task<> OpenPayment(CouponOrder order);
     Task<> RequestRefund(CouponOrder order);
 
     void Conclude(const CouponOrder& order);
     void Tell(const QString& text);
     void Warn(const QString& text);
+    void TellRefundRefusal(const LibraryException& refusal);
     void TellFailure(const std::exception_ptr& error, const QString& otherwise);
 
     Window& m_window;

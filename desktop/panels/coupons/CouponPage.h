@@ -7,7 +7,6 @@ namespace Quillmere {
 
 class Element;
 
-/// In the order in which the rest of the program numbers them.
 enum class CouponTab { Overview, Orders, Ledger, Rewards, Plans, Packages };
 
 /// What the coupon center's pages let the user do.

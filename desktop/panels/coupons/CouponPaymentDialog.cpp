@@ -13,8 +13,6 @@ namespace {
 constexpr int CodeSide = 184, LongestCodeSide = 2048;
 constexpr qsizetype LongestCode = 199'999; // characters
 
-constexpr int SecondsBetweenQueries = 5;
-
 TextBlock* Centered(int size, const QColor& color, int weight = 400)
 {
     return new TextBlock(

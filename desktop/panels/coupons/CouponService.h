@@ -11,6 +11,9 @@
 
 namespace Quillmere {
 
+/// While a payment is awaited.
+constexpr int SecondsBetweenQueries = 5;
+
 /// One call, as a worker makes it.
 struct CouponCall
 {

@@ -27,7 +27,7 @@ Element* Quota(const QString& caption, std::optional<int> basic, std::optional<i
                                                          Bold(text("会员", *member), 13, Colors::Accent)})});
 }
 
-Element* Benefits(const MembershipPlanPage& plans)
+Element* MembershipBenefits(const MembershipPlanPage& plans)
 {
     auto* downloads =
         new VStack(4, {Quota("公共资料免费下载", plans.BasicDailyDownloadLimit, plans.MemberDailyDownloadLimit, "份"),
@@ -78,9 +78,10 @@ public:
             plans->Add(ShowPlan(plan));
         plans->SetColumns(QStringList(std::max<qsizetype>(1, qsizetype(plans->Children().size())), "*").join(','));
         co_return new VStack(
-            10, {Heading("会员方案", "可用Tarvane券 " + QString::number(m_offer.Wallet.AvailableBalance) + " 张"),
-                 Benefits(m_offer.Plans), plans, Note("续费从当前到期日顺延。会员到期后恢复普通用户额度，不自动续费。"),
-                 Note(PaymentNote(m_offer.Plans))});
+            10,
+            {Heading("会员方案", "可用Tarvane券 " + QString::number(m_offer.Wallet.AvailableBalance) + " 张"),
+             MembershipBenefits(m_offer.Plans), plans,
+             Note("续费从当前到期日顺延。会员到期后恢复普通用户额度，不自动续费。"), Note(PaymentNote(m_offer.Plans))});
     }
 
 private:

@@ -2,28 +2,63 @@
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/SampleService.h"
 #include "tests/desktop/shell/FakeTray.h"
+#include "tests/platform/desktop/FakeNoticeService.h"
 #include "tests/ui/Hands.h"
 
 #include <gtest/gtest.h>
 
 namespace Quillmere {
 
-TEST(LibraryWindowInTray, HidesUntilTheUserExits)
+namespace {
+
+class LibraryWindowInTray : public testing::Test
 {
-    const FakeTray tray;
-    const SessionEnd session;
-    const auto service = std::make_shared<SampleService>(Deployment::OfBuild());
-    const auto createClient = [&] {
-        return std::make_shared<LibraryClient>(service->ConnectAll(), Deployment::OfBuild());
-    };
-    LibraryWindow window({.CreateClient = createClient, .Session = session, .HasTray = true});
-    window.Show();
-    ASSERT_TRUE(Until([&] { return Describe(ListShown(&window)).contains("共 300 条资料"); }));
-    window.Close();
-    EXPECT_FALSE(window.isVisible());
-    EXPECT_FALSE(window.IsClosed());
-    window.Exit();
-    EXPECT_TRUE(window.IsClosed());
+protected:
+    void SetUp() override
+    {
+        Window.Show();
+        ASSERT_TRUE(Shows("共 300 条资料"));
+    }
+    bool Shows(const QString& text)
+    {
+        return Until([&] { return Describe(ListShown(&Window)).contains(text); });
+    }
+
+    const FakeTray Tray;
+    FakeNoticeService Desktop;
+    const SessionEnd Session;
+    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment::OfBuild());
+    LibraryWindow Window{
+        {.CreateClient =
+             [this] { return std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment::OfBuild()); },
+         .Session = Session,
+         .HasTray = true,
+         .HasNews = true}};
+};
+
+TEST_F(LibraryWindowInTray, HidesUntilTheUserExits)
+{
+    Window.Close();
+    EXPECT_FALSE(Window.isVisible());
+    EXPECT_FALSE(Window.IsClosed());
+    Window.Exit();
+    EXPECT_TRUE(Window.IsClosed());
+}
+
+TEST_F(LibraryWindowInTray, LeadsFromANoticeToTheDocumentsThatItTellsOf)
+{
+    ASSERT_TRUE(Until([this] { return Desktop.Last == 1; }));
+    const QString text = Desktop.Calls.back().arguments()[4].toString();
+    const QString count = text.section("新增 ", 1).section(' ', 0, 0);
+    Click(Window, "设置");
+    Window.Close();
+    Desktop.Tell("ActionInvoked", "default");
+    ASSERT_TRUE(Shows("共 " + count + " 条资料")) << qPrintable(text);
+    EXPECT_TRUE(Window.isVisible());
+    EXPECT_TRUE(Shows("入库时间"));
+    Window.Exit();
+}
+
 }
 
 }

@@ -1,62 +1,18 @@
-#include "desktop/mainwindow/LibraryWindow.h"
+#include "tests/desktop/mainwindow/ProgramTest.h"
 
 #include "base/Digest.h"
 #include "base/Files.h"
-#include "platform/desktop/SessionEnd.h"
-#include "sampleservice/SampleService.h"
-#include "tests/ui/Hands.h"
 
-#include <QApplication>
 #include <QDir>
-#include <QTemporaryDir>
-#include <QTest>
-
-#include <gtest/gtest.h>
 
 namespace Quillmere {
 namespace {
 
 using namespace std::chrono_literals;
 
-/// A user before the program, which can be started again and again.
-class LibraryWindowTest : public testing::Test
+class LibraryWindowTest : public ProgramTest
 {
 protected:
-    LibraryWindowTest()
-    {
-        AppSettings settings;
-        settings.DownloadDirectory = Folder.filePath("下载");
-        settings.Save(AppSettings::Filename(Folder.path()));
-        Start();
-    }
-
-    void Start()
-    {
-        Program.reset();
-        Program = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
-            .CreateClient =
-                [this] { return std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment::OfBuild()); },
-            .DataFolder = Folder.path(),
-            .Session = Session});
-        KeyPress early{Qt::Key_F5, {}};
-        Program->Loaded += [&] { Program->PreviewKeyDown(early); };
-        Program->Show();
-        Program->resize(1320, 800); // the screen of the tests is smaller
-        Await("共 300 条资料");
-    }
-
-    /// Waits until the text stands in the window that the user has before them.
-    void Await(const QString& text)
-    {
-        const auto shown = [] {
-            const QWidget* window = QApplication::activeWindow();
-            return window ? Describe(ListShown(window)) : QString();
-        };
-        ASSERT_TRUE(QTest::qWaitFor([&] { return shown().contains(text); })) << qPrintable(text + "\n" + shown());
-        Settle();
-    }
-    void ClickOn(const QString& text) { Click(*QApplication::activeWindow(), text); }
-
     QStringList Files() const { return QDir(Folder.filePath("下载")).entryList(QDir::Files); }
     const DocumentDetail& Document(const QString& title) const
     {
@@ -67,11 +23,6 @@ protected:
         EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(Folder.filePath("下载/" + file))).toHex(),
                   document.Versions[0].Sha256.toLatin1());
     }
-
-    const QTemporaryDir Folder;
-    const SessionEnd Session;
-    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment::OfBuild());
-    std::unique_ptr<LibraryWindow> Program;
 };
 
 TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
@@ -134,7 +85,7 @@ TEST_F(LibraryWindowTest, RemembersHowItWasLeft)
 {
     const QString file = WindowPreferences::Filename(Folder.path());
     Program->Close();
-    WindowPreferences left = WindowPreferences::Load(file);
+    const WindowPreferences left = WindowPreferences::Load(file);
     EXPECT_EQ(left.Width, 1320);
     EXPECT_FALSE(left.CollapsedNavigation);
 
@@ -143,8 +94,7 @@ TEST_F(LibraryWindowTest, RemembersHowItWasLeft)
     Program->showMaximized();
     Settle();
     Program->Close();
-    left.CollapsedNavigation = true;
-    EXPECT_EQ(WindowPreferences::Load(file), left) << "only size and place are those of the normal window";
+    EXPECT_EQ(WindowPreferences::Load(file), left) << "the window was maximised, and its navigation narrow, this once";
 }
 
 }

@@ -28,25 +28,23 @@ TEST(NavigationItem, CollapsesToItsIcon)
 
 TEST(SettingsPanel, ShowsOneTabAtATime)
 {
-    QStringList filled;
+    SettingsContents contents;
+    for (const auto& [tab, text] :
+         {std::pair(SettingsTab::Downloads, "甲"), {SettingsTab::General, "乙"}, {SettingsTab::Downloads, "丙"}})
+        contents.Add(tab, [text](StackPanel& content) { content.Add(SettingsPanel::Label(text)); });
     int backs = 0;
-    auto* panel = new SettingsPanel(
-        [&](int tab, StackPanel& content) {
-            filled << QString::number(tab);
-            content.Add(SettingsPanel::Label("内容 " + QString::number(tab)));
-        },
-        [&] { backs++; });
+    auto* panel = new SettingsPanel(contents, [&] { backs++; });
     Window window({.Size = {700, 500}}, panel);
     window.Show();
     Settle();
+    EXPECT_TRUE(Find(window, "乙"));
     Click(window, "下载位置");
-    EXPECT_TRUE(Find(window, "设置新下载任务的保存位置。"));
-    EXPECT_TRUE(Find(window, "内容 2"));
-    EXPECT_FALSE(Describe(ListShown(&window)).contains("内容 0"));
-    panel->ShowTab(6);
-    panel->ShowTab(-1);
-    EXPECT_EQ(filled, QStringList({"0", "2"}));
-    EXPECT_EQ(panel->CurrentTab(), SettingsPanel::Downloads);
+    for (const char* text : {"设置新下载任务的保存位置。", "甲", "丙"})
+        EXPECT_TRUE(Find(window, text));
+    panel->ShowTab(SettingsTab::Privacy);
+    EXPECT_EQ(panel->CurrentTab(), SettingsTab::Downloads) << "the other has no content";
+    const QString shown = Describe(ListShown(&window));
+    EXPECT_FALSE(shown.contains("乙") || shown.contains("隐私与安全"));
     Click(window, "返回工作区");
     EXPECT_EQ(backs, 1);
 }

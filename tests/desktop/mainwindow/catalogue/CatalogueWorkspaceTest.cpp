@@ -236,6 +236,66 @@ TEST_F(CatalogueWorkspaceTest, TellsWhyThereAreNoDocuments)
     EXPECT_FALSE(State.OffersReconnect);
 }
 
+TEST_F(CatalogueWorkspaceTest, TellsNewsWithoutAConnection)
+{
+    Service->FailNext({.What = Fault::Kind::Disconnect, .Path = "config"});
+    Service->FailNext({.Path = "standard-updates"});
+    Library.Activate();
+    Click(Frame, "标准资讯");
+    AwaitText("未能读取当前条件下的标准动态");
+    Click(Frame, "重试");
+    AwaitText("第 1 / 10 页");
+    Click(Frame, "上一页"); // there is none
+    TakeSent();
+
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "standard-updates", .Duration = 200ms});
+    Click(Frame, "下一页");
+    Await([this] { return Sent->size() == 1; });
+    EXPECT_TRUE(Shown().contains("正在读取标准动态…"));
+    static_cast<ComboBox*>(Find(Frame, "全部状态"))->Select(2);
+    AwaitText("第 1 / 1 页");
+    QTest::qWait(250);
+    EXPECT_TRUE(Shown().contains("第 1 / 1 页")) << "the page that nobody waits for any more came later";
+    static_cast<ComboBox*>(Find(Frame, "全部日期"))->Select(1);
+    Await([this] { return Sent->size() == 3; });
+    State.SearchText = " 没有这样的标准 ";
+    Library.Search();
+    AwaitText("没有符合条件的动态");
+    EXPECT_EQ(QUrl::fromPercentEncoding(TakeSent().join('\n').toLatin1()),
+              "GET standard-updates?q=&status=&days=0&page=2\n"
+              "GET standard-updates?q=&status=即将实施&days=0&page=1\n"
+              "GET standard-updates?q=&status=即将实施&days=7&page=1\n"
+              "GET standard-updates?q=没有这样的标准&status=即将实施&days=7&page=1");
+}
+
+TEST_F(CatalogueWorkspaceTest, KeepsToTheRangeOfAdditions)
+{
+    Connect();
+    TakeSent();
+    Click(Frame, "资料上新");
+    AwaitText("入库时间");
+    AwaitText("共 ");
+    EXPECT_EQ(TakeSent(), QStringList("GET catalog-additions?page=1&page_size=30"));
+
+    Library.ShowAdditions({.After = "1"});
+    AwaitText("共 288 条资料");
+    List()->ScrollTo(30 * 52);
+    Await([this] { return Sent->size() == 2; });
+    const QStringList sent = TakeSent();
+    EXPECT_EQ(sent[0], "GET catalog-additions?page=1&page_size=30&after=1");
+    EXPECT_TRUE(sent[1].startsWith("GET catalog-additions?page=2&page_size=30&after=1&through="))
+        << qPrintable(sent[1]);
+
+    Service->FailNext({.Path = "catalog-additions"});
+    Library.Refresh();
+    AwaitText("暂时无法加载上新资料");
+    EXPECT_FALSE(State.OffersReconnect);
+    Library.ShowAdditions({.After = QString::number(SystemClock.Now().Ticks)});
+    AwaitText("这段时间暂无新增可下载资料");
+    Click(Frame, "全部资料");
+    AwaitText("更新时间");
+}
+
 TEST_F(CatalogueWorkspaceTest, KeepsTheFilterWhenCategoriesAreRefreshed)
 {
     Connect();

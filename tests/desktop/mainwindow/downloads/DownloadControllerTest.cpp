@@ -202,6 +202,55 @@ TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
     EXPECT_EQ(Coupons(), coupons - 1) << "once is enough";
 }
 
+TEST_F(DownloadControllerTest, GoesOnWhenTheUserHasBoughtCoupons)
+{
+    const auto client = ProgramRun::Connect(Service);
+    client->BuyCoupons(
+        "s", {.PackageId = "membership:monthly", .RequestId = QUuid::createUuid(), .PaymentMethod = "coupon"}, {});
+    ASSERT_EQ(Coupons(), 0);
+    bool isBuying = false;
+    Program->Downloads.BuyCoupons = [&](std::stop_token wanted) -> Task<bool> {
+        isBuying = true;
+        co_await Delay(&Program->Frame, 100ms, wanted);
+        const QString order = client->BuyCoupons("s", {.PackageId = "trial", .RequestId = QUuid::createUuid()}, {}).Id;
+        for (int query = 0; query < 2; query++)
+            client->QueryCouponOrder("s", order, {});
+        co_return true;
+    };
+    const auto answer = [](const QString& text) {
+        ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
+        Click(*QApplication::activeModalWidget(), text);
+    };
+    Download(1);
+    answer("查看购买选项");
+    EXPECT_TRUE(isBuying);
+    Program->ClickInPanel("暂停");
+    Program->Await("已暂停");
+    EXPECT_EQ(Coupons(), 0);
+    Program->ClickInPanel("继续下载");
+    answer("查看购买选项");
+    answer("确认用券");
+    Program->Await("下载完成");
+    EXPECT_EQ(Coupons(), 9);
+}
+
+TEST_F(DownloadControllerTest, LeadsFromTheDailyLimitToTheMembership)
+{
+    bool isWanted = false;
+    Program->Downloads.MembershipWanted += [&] { isWanted = true; };
+    for (int i = 0; i < 2; i++)
+        Service->FailNext({.What = Fault::Kind::Reply,
+                           .Path = "download-ticket",
+                           .Status = 409,
+                           .Code = "PUBLIC_DOWNLOAD_DAILY_LIMIT"});
+    Download(2);
+    ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
+    Click(*QApplication::activeModalWidget(), "确认用券");
+    Program->Await("查看会员权益");
+    Click(Program->Frame, "查看会员权益");
+    EXPECT_TRUE(isWanted);
+}
+
 TEST_F(DownloadControllerTest, AsksAgainWhenTheServiceTakesNoCoupons)
 {
     for (const char* code : {"PUBLIC_DOWNLOAD_DAILY_LIMIT", "COUPON_INSUFFICIENT", "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT",

@@ -36,8 +36,8 @@ TEST(CouponPayment, ShowsWhatTheUserCanDoNow)
         {{.Status = "refunded"}, Closed, false, false},
     };
     for (const Case& one : cases) {
-        const auto shown = CouponPaymentPresentation::From(one.Order, DateTime::FromUnixTime(1000s), one.HasCode,
-                                                           one.HasFailed);
+        const auto shown =
+            CouponPaymentPresentation::From(one.Order, DateTime::FromUnixTime(1000s), one.HasCode, one.HasFailed);
         EXPECT_EQ(shown.Phase, one.Phase) << ToText(one.Order).toStdString();
         EXPECT_EQ(shown.CanQuery, one.CanQuery) << ToText(one.Order).toStdString();
         EXPECT_EQ(shown.AutomaticQuery, one.AutomaticQuery) << ToText(one.Order).toStdString();

@@ -1,4 +1,4 @@
-#include "desktop/mainwindow/CouponController.h"
+#include "desktop/mainwindow/account/CouponController.h"
 
 #include "desktop/mainwindow/MainWindowState.h"
 #include "ui/Button.h"
@@ -48,12 +48,12 @@ void CouponController::Open(CouponTab tab)
                                            .Pace = m_pace});
         m_window = new CouponCenterWindow(&m_state.Frame, service, tab);
     } else if (tab != CouponTab::Overview) {
-        m_window->Open(tab);
+        m_window->Navigate(tab);
     }
     m_window->Show();
 }
 
-Task<bool> CouponController::Buy(std::stop_token wanted)
+Task<bool> CouponController::ShowForPurchase(std::stop_token wanted)
 {
     const bool isOpen = m_window && !m_window->IsClosed();
     Open();

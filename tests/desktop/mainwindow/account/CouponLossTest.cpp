@@ -1,6 +1,6 @@
 #include "base/ErrorSink.h"
 #include "desktop/panels/coupons/CouponTexts.h"
-#include "tests/desktop/mainwindow/CouponFixture.h"
+#include "tests/desktop/mainwindow/account/CouponFixture.h"
 
 #include <random>
 
@@ -100,13 +100,14 @@ protected:
     }
 
     CouponAccount Wallet() const { return Program->Client->Coupons("s", {}); }
-    void FillWallet()
+    void FillWallet(int coupons) const
     {
-        const QString order =
-            Program->Client->BuyCoupons("s", {.PackageId = "large", .RequestId = QUuid::createUuid()}, {}).Id;
-        for (int query = 0; query < 2; query++)
-            Program->Client->QueryCouponOrder("s", order, {});
-        Granted += 100;
+        while (Wallet().Balance < coupons) {
+            const CouponOrder order =
+                Program->Client->BuyCoupons("s", {.PackageId = "large", .RequestId = QUuid::createUuid()}, {});
+            for (int query = 0; query < 2; query++)
+                Program->Client->QueryCouponOrder("s", order.Id, {});
+        }
     }
 
     const QTemporaryDir Folder;
@@ -115,21 +116,20 @@ protected:
         std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Session = "s"}, Time);
     std::unique_ptr<CouponProgram> Program;
     std::minstd_rand Random{qEnvironmentVariable("SEED", "1").toUInt()};
-    int Granted = 12;
 };
 
 /// ROUNDS=100 for a thorough look.
 TEST_F(CouponLossTest, BuysEachMonthOnce)
 {
     const int rounds = qEnvironmentVariable("ROUNDS", "8").toInt();
+    FillWallet(12 * rounds + 12);
+    const int full = Wallet().Balance;
     int presses = 0;
-    for (int round = 1; round <= rounds && !HasFailure(); round++) {
-        if (Wallet().Balance < 24)
-            FillWallet();
+    for (int round = 0; round < rounds && !HasFailure(); round++) {
         const int coupons = Wallet().Balance;
         while (PressAButton(coupons) && !HasFailure())
             presses++;
-        EXPECT_EQ(Granted - Wallet().Balance, 12 * round);
+        EXPECT_EQ(Wallet().Balance, full - 12 * (round + 1));
         EXPECT_EQ(ShownEnd(), CouponCenter::MembershipEnd(*Wallet().MembershipExpiresAt));
     }
     std::printf("%d months with %d presses\n", rounds, presses);

@@ -1,5 +1,5 @@
 #include "base/ErrorSink.h"
-#include "tests/desktop/mainwindow/CouponFixture.h"
+#include "tests/desktop/mainwindow/account/CouponFixture.h"
 
 namespace Quillmere {
 namespace {
@@ -26,7 +26,8 @@ protected:
     void AskForCoupons()
     {
         IsBought.reset();
-        Spawn(&Program->Frame, [this]() -> Task<> { IsBought = co_await Program->Coupons.Buy(Wanted.get_token()); });
+        Spawn(&Program->Frame,
+              [this]() -> Task<> { IsBought = co_await Program->Coupons.ShowForPurchase(Wanted.get_token()); });
         Settle();
     }
     int Balance() const { return Program->Client->Coupons("s", {}).Balance; }
@@ -116,11 +117,8 @@ TEST_F(CouponControllerTest, TakesLatePaymentsOnce)
         bool IsCashierClosed; // before the payment
     };
     const Case cases[] = {
-        {20min - 1s, false, false},
-        {20min - 1s, false, true},
-        {20min + 20s, false, false},
-        {21min, true, false},
-        {21min, true, true},
+        {20min - 1s, false, false}, {20min - 1s, false, true}, {20min + 20s, false, false},
+        {21min, true, false},       {21min, true, true},
     };
     for (const Case& one : cases) {
         Time.Ahead = 0s;

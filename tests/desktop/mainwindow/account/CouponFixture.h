@@ -1,7 +1,7 @@
 #pragma once
 
-#include "desktop/mainwindow/CouponController.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/account/CouponController.h"
 #include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"
 
@@ -33,6 +33,7 @@ struct CouponProgram
           Coupons(State, {clock, std::chrono::milliseconds(4)})
     {
         SignIn();
+        Frame.SetContent(Coupons.Entry());
         Frame.Show();
         Settle();
     }

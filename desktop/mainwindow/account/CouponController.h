@@ -21,7 +21,7 @@ public:
     void Open(CouponTab tab = CouponTab::Overview);
 
     /// For a task that lacks coupons: true when the user has bought something. `wanted` is the task's.
-    Task<bool> Buy(std::stop_token wanted);
+    Task<bool> ShowForPurchase(std::stop_token wanted);
 
 private:
     MainWindowState& m_state;

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/service/News.h"
+#include "desktop/mainwindow/news/ReadAnnouncements.h"
+#include "ui/Border.h"
+#include "ui/Tasks.h"
+
+#include <QTimer>
+
+namespace Quillmere {
+
+struct MainWindowState;
+class OverflowText;
+
+/// What the service has to say to everyone: in a banner, or, if it is important, in a dialog. Neither comes while
+/// something is at work or another window is open; what is due then comes when the user is back in the main window.
+class Announcements : public QObject
+{
+public:
+    /// For announcements of a new version. Without a client for updates, they are as any other.
+    struct Updates
+    {
+        /// Whether there is a newer version indeed.
+        std::function<Task<bool>()> AreOffered;
+        /// Leads the user to it.
+        std::function<void()> Open;
+    };
+
+    explicit Announcements(MainWindowState& state, const Updates& updates = {});
+
+    /// Hidden while there is nothing to tell.
+    Element* Banner() const { return m_banner; }
+
+    /// Asks the service. Besides, that happens every quarter of an hour.
+    void Check();
+
+private:
+    Task<> Ask();
+    Task<> ShowDue();
+    void ShowBanner();
+    void CloseBanner();
+    Task<> Open(Announcement announcement);
+
+    bool CanInterrupt() const;
+    const Announcement* FindUnread(const QStringList& kinds) const;
+
+    MainWindowState& m_state;
+    const Updates m_updates;
+    ReadAnnouncements m_read;
+    std::vector<Announcement> m_all; // in the service's order
+    bool m_hasUpdate = false;
+    bool m_isAsking = false;
+    bool m_isOpen = false;
+    QTimer m_timer;
+
+    std::optional<Announcement> m_quiet; // in the banner
+    OverflowText* const m_title;
+    Border* const m_banner;
+};
+
+}

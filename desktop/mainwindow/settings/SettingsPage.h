@@ -1,0 +1,38 @@
+#pragma once
+
+#include "desktop/panels/SettingsPanel.h"
+
+namespace Quillmere {
+
+struct KeyPress;
+struct MainWindowState;
+class Workspaces;
+
+/// The settings cover the workspace on display, which stays as it was. Every change is saved at once.
+class SettingsPage
+{
+public:
+    SettingsPage(MainWindowState& state, const Workspaces& workspaces);
+
+    /// Where they are shown.
+    Element* Place() const { return m_place; }
+
+    /// Each opening makes the page anew. Refused while the user's files are being worked on.
+    void Open(SettingsTab tab = SettingsTab::General);
+    void Close();
+    bool IsOpen() const { return m_place->IsShown(); }
+    /// While it is open, no key goes to the workspace.
+    void HandleKey(KeyPress& key);
+
+    /// Opened or closed, or the window's look was set.
+    Event<> Changed;
+
+private:
+    void FillGeneral(StackPanel& content);
+
+    MainWindowState& m_state;
+    const Workspaces& m_workspaces;
+    Border* const m_place = new Border({.Visible = false});
+};
+
+}
