@@ -40,6 +40,7 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
         .Session = services.Session,
         .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
         .Start = isTestRun ? Launch() : services.Start,
+        .Updates = {services.Partners, services.Network.Connect().FileServers},
         .HasTray = !isTestRun || arguments.contains("--tray-test"),
         .HasNews = !isTestRun && !IsPreview(),
         .IsSmokeTest = arguments.contains("--smoke-test")});

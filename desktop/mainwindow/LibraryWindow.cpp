@@ -57,6 +57,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           UpdateLayout();
       })),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
@@ -210,11 +211,15 @@ void LibraryWindow::FinishStart()
     if (m_hasNews)
         StartNews();
     m_startConfirmation.Confirm();
+    m_updates.Start();
 }
 
 void LibraryWindow::StartNews()
 {
-    m_announcements = std::make_unique<Announcements>(m_state);
+    Announcements::Updates updates;
+    if (m_updates.CanUpdate())
+        updates = {.AreOffered = [this] { return m_updates.IsOffered(); }, .Open = [this] { OpenUpdates(); }};
+    m_announcements = std::make_unique<Announcements>(m_state, updates);
     m_banner->SetContent(m_announcements->Banner());
     m_announcements->Check();
     if (m_tray)
@@ -269,7 +274,15 @@ TrayActions LibraryWindow::ActionsOfTray()
                     if (!m_settings.IsOpen())
                         m_settings.Open();
                 },
+            .CheckForUpdates = [this] { OpenUpdates(); },
             .Exit = [this] { Exit(); }};
+}
+
+void LibraryWindow::OpenUpdates()
+{
+    m_state.SettingsWanted(SettingsTab::About);
+    if (m_settings.IsOpen())
+        m_updates.Check();
 }
 
 void LibraryWindow::Exit()

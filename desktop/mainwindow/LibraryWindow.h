@@ -11,6 +11,7 @@
 #include "desktop/mainwindow/news/Announcements.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 
 #include <QTemporaryDir>
@@ -39,6 +40,7 @@ public:
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
         /// How the launcher has started the program.
         Launch Start = {};
+        UpdateSource Updates = {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
         /// The window tells what the service has to say to everyone.
@@ -64,6 +66,7 @@ private:
     void StartNews();
     void StartAdditionsNotice();
     bool CanTellAdditions();
+    void OpenUpdates();
 
     void UpdateLayout();
     void HandleKey(KeyPress& key);
@@ -95,6 +98,7 @@ private:
     DocumentSharing m_sharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
+    UpdateController m_updates;
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
 

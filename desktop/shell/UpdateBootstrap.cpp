@@ -2,8 +2,11 @@
 
 #include "base/ErrorSink.h"
 #include "base/Errors.h"
+#include "platform/CoreFiles.h"
+#include "platform/Processes.h"
 #include "updates/ReleaseTarget.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
 #include <QProcess>
@@ -17,6 +20,15 @@ namespace {
 QString LauncherIn(const QString& root)
 {
     return QDir(root).filePath(ReleaseTarget::Launcher);
+}
+
+void StartLauncher(const QString& root, const QStringList& arguments)
+{
+    AllowCoreFiles(); // it passes the limit on to the programs that it starts
+    const bool isStarted = QProcess::startDetached(LauncherIn(root), arguments, root);
+    ForbidCoreFiles();
+    if (!isStarted)
+        throw Exception(ErrorKind::System, LauncherIn(root) + ": could not be started");
 }
 
 }
@@ -35,11 +47,19 @@ bool UpdateBootstrap::RedirectToLauncher(const QStringList& arguments, const Lau
     });
     if (runsHere || launch.Root.isEmpty() || !launch.Token.isEmpty())
         return false;
-    const QString launcher = LauncherIn(launch.Root);
-    if (QProcess::startDetached(launcher, {}, launch.Root))
+    try {
+        StartLauncher(launch.Root, {});
         return true;
-    ReportError(std::make_exception_ptr(Exception(ErrorKind::System, launcher + ": could not be started")), "launcher");
-    return false;
+    } catch (const Exception&) {
+        ReportError(std::current_exception(), "launcher");
+        return false;
+    }
+}
+
+void UpdateBootstrap::StartUpdate(const QString& root, const QString& updateId)
+{
+    const qint64 process = QCoreApplication::applicationPid();
+    StartLauncher(root, {"--apply", QString::number(process), QString::number(*StartTimeOf(process)), updateId});
 }
 
 }

@@ -22,5 +22,9 @@ QString InstallationRoot(const QString& programFolder);
 /// Lets the launcher start the newest version in place of this program. False when the program is to run itself.
 bool RedirectToLauncher(const QStringList& arguments, const Launch& launch);
 
+/// Starts the launcher, which waits for this program's end. Then it installs a release that was downloaded, and starts
+/// that.
+void StartUpdate(const QString& root, const QString& updateId);
+
 }
 }
