@@ -4,6 +4,7 @@
 #include "tools/release/Release.h"
 #include "updates/UpdateInstallation.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -42,26 +43,18 @@ protected:
         MakeRelease(sequence).Publish(m_data.filePath("Quillmere-sample/sample-service"));
     }
 
-    std::unique_ptr<QProcess> Start(const QString& program, const QStringList& arguments = {}) const
+    std::unique_ptr<QProcess> Start(const QString& program) const
     {
         auto process = std::make_unique<QProcess>();
         process->setProcessEnvironment(m_environment);
-        process->start(program, arguments);
+        process->start(program);
         return process;
-    }
-    /// What it prints, once it has ended well.
-    QString Run(const QString& program, const QStringList& arguments) const
-    {
-        const auto process = Start(program, arguments);
-        EXPECT_TRUE(process->waitForFinished());
-        EXPECT_EQ(process->exitCode(), 0) << process->readAllStandardError().constData();
-        return QString::fromLatin1(process->readAllStandardOutput().trimmed());
     }
 
     /// Waits for a process of this program.
     static qint64 Find(const QString& program)
     {
-        for (int round = 0; round < 2000; round++) {
+        for (const QDeadlineTimer limit(60s); !limit.hasExpired();) {
             for (const QString& id : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
                 if (ProgramOf(id.toLongLong()) == program)
                     return id.toLongLong();
@@ -91,27 +84,18 @@ private:
 
 }
 
-TEST_F(InstalledProgram, GoesThroughItsLauncherAndIsUpdated)
+TEST_F(InstalledProgram, GoesThroughItsLauncherAndUpdatesItself)
 {
-    const QString program = Files.Program(1);
-    Run(program, {}); // leaves it to the launcher
-    const qint64 running = Find(program), launcher = Find(Root + "/Tarvane");
-
     Publish(2);
-    const QString update = Run(INSTALLABLE_PROGRAMS "/updater", {Root});
-    const auto next =
-        Start(Root + "/Tarvane", {"--apply", QString::number(running), QString::number(*StartTimeOf(running)), update});
-    const ProcessWatch first(launcher);
-    End(running);
-    EXPECT_TRUE(first.EndsWithin(30s));
-
+    const auto first = Start(Files.Program(1)); // leaves it to the launcher
     const qint64 updated = Find(Files.Program(2));
+    const ProcessWatch launcher(Find(Root + "/Tarvane"));
     for (int i = 0; i < 2000 && Files.Load().Pending; i++)
         QThread::msleep(5);
     EXPECT_EQ(Files.Load(), (InstallationState{.Current = 2, .Previous = 1, .HighestSequence = 2}));
     End(updated);
-    EXPECT_TRUE(next->waitForFinished());
-    EXPECT_EQ(next->exitCode(), 0) << next->readAllStandardError().constData();
+    EXPECT_TRUE(launcher.EndsWithin(30s));
+    EXPECT_TRUE(first->waitForFinished());
 }
 
 }
