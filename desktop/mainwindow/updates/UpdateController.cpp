@@ -16,15 +16,10 @@ namespace Quillmere {
 
 namespace {
 
-/// The launcher records within moments that the current version works. Until then there is no other.
+/// The launcher records within moments that a new version works. Before that, it installs no other.
 constexpr int ConfirmationLooks = 50;
 constexpr auto ConfirmationPause = 100ms;
 constexpr auto IdlePause = 2s;
-
-InstallationState LoadState(const QString& root, const Deployment& partners)
-{
-    return UpdateInstallation(root, partners).Load();
-}
 
 /// What no user can mend is reported.
 QString Describe(const std::exception_ptr& error, const char* tooLate, const char* failed)
@@ -106,43 +101,50 @@ void UpdateController::HandOver() const
 Task<> UpdateController::Find(bool installs)
 {
     Enter(Step::Checking, "正在检查更新…");
-    bool isFound = false;
-    QString failure;
+    QString result;
     try {
-        isFound = co_await FindNewer();
+        result = co_await FindNewer();
     } catch (const std::exception&) {
-        failure = Describe(std::current_exception(), "更新检查已取消或超时，请稍后重试。",
-                           "暂时无法检查或验证更新，请稍后重试。当前版本仍可使用。");
+        result = Describe(std::current_exception(), "更新检查已取消或超时，请稍后重试。",
+                          "暂时无法检查或验证更新，请稍后重试。当前版本仍可使用。");
     }
-    Enter(Step::None, failure.isEmpty() ? m_status : failure);
-    if (isFound && installs)
+    Enter(Step::None, result);
+    if (installs && IsFound())
         co_await Fetch(true);
 }
 
-Task<bool> UpdateController::FindNewer()
+/// Returns what to tell the user.
+Task<QString> UpdateController::FindNewer()
 {
     const UpdateClient::Offer offer = co_await OnWorker(this, &UpdateClient::Check, m_client);
-    const auto load = [this] { return OnWorker(this, &LoadState, m_launch.Root, m_partners); };
-    InstallationState installed = co_await load();
+    const InstallationState installed = co_await LoadState();
     if (installed.HighestSequence >= offer.Manifest.Sequence) {
         m_found.clear();
         m_downloaded.clear();
-        Tell("当前已是最新可用版本。");
-        co_return false;
+        co_return "当前已是最新可用版本。";
     }
-    for (int look = 0; installed.Pending; look++) {
-        if (look == ConfirmationLooks) {
-            Tell("当前版本仍在完成启动确认，稍后可重新检查更新。");
-            co_return false;
-        }
-        co_await Delay(this, ConfirmationPause);
-        installed = co_await load();
-    }
+    if (installed.Pending && !co_await IsConfirmedSoon())
+        co_return "当前版本仍在完成启动确认，稍后可重新检查更新。";
     if (offer.SignedText != m_found)
         m_downloaded.clear();
     m_found = offer.SignedText;
-    Tell("发现新版 " + offer.Manifest.Version + "\n" + offer.Manifest.Notes);
-    co_return true;
+    co_return "发现新版 " + offer.Manifest.Version + "\n" + offer.Manifest.Notes;
+}
+
+Task<bool> UpdateController::IsConfirmedSoon()
+{
+    for (int look = 0; look < ConfirmationLooks; look++) {
+        co_await Delay(this, ConfirmationPause);
+        if (!(co_await LoadState()).Pending)
+            co_return true;
+    }
+    co_return false;
+}
+
+Task<InstallationState> UpdateController::LoadState()
+{
+    return OnWorker(
+        this, [root = m_launch.Root, partners = m_partners] { return UpdateInstallation(root, partners).Load(); });
 }
 
 Task<> UpdateController::Fetch(bool installs)
@@ -184,7 +186,7 @@ Task<> UpdateController::InstallWhenIdle()
 Task<bool> UpdateController::IsOffered()
 {
     const UpdateClient::Offer offer = co_await OnWorker(this, &UpdateClient::Check, m_client);
-    const InstallationState installed = co_await OnWorker(this, &LoadState, m_launch.Root, m_partners);
+    const InstallationState installed = co_await LoadState();
     co_return offer.Manifest.Sequence > installed.HighestSequence;
 }
 

@@ -8,6 +8,7 @@ namespace Quillmere {
 
 class HttpClient;
 class UpdateClient;
+struct InstallationState;
 struct MainWindowState;
 
 /// Whose releases the program takes, and over which connection. Without a key there are none.
@@ -52,7 +53,9 @@ private:
     enum class Step { None, Checking, Downloading, Waiting, Installing };
 
     Task<> Find(bool installs);
-    Task<bool> FindNewer();
+    Task<QString> FindNewer();
+    Task<bool> IsConfirmedSoon();
+    Task<InstallationState> LoadState();
     Task<> Fetch(bool installs);
     Task<> InstallWhenIdle();
     void HandOver() const;
