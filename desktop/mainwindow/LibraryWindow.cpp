@@ -282,7 +282,7 @@ void LibraryWindow::OpenUpdates()
 {
     m_state.SettingsWanted(SettingsTab::About);
     if (m_settings.IsOpen())
-        m_updates.Check();
+        m_updates.CheckForUpdate();
 }
 
 void LibraryWindow::Exit()

@@ -9,7 +9,7 @@
 
 namespace Quillmere {
 
-bool Activities::HoldsUpdate() const
+bool Activities::BlocksUpdate() const
 {
     return AnyRunning() || std::ranges::any_of(m_unfinished, [](const auto& isUnfinished) { return isUnfinished(); });
 }

@@ -40,7 +40,7 @@ public:
         return FindRunning([](const Activity&) { return true; }) != nullptr;
     }
     /// Whether an update of the program would interrupt something.
-    bool HoldsUpdate() const;
+    bool BlocksUpdate() const;
     /// Whether the user has another window of the program open, such as a dialog or a file picker. Updates and
     /// announcements wait for it. One that is hidden doesn't count.
     bool IsOtherWindowOpen() const;

@@ -57,13 +57,13 @@ void UpdateController::Start()
         Spawn(this, Find(!m_launch.HasRecovered));
 }
 
-void UpdateController::Check()
+void UpdateController::CheckForUpdate()
 {
     if (CanUpdate() && IsIdle())
         Spawn(this, Find(false));
 }
 
-void UpdateController::Download()
+void UpdateController::DownloadUpdate()
 {
     if (IsFound() && IsIdle())
         Spawn(this, Fetch(false));
@@ -71,11 +71,11 @@ void UpdateController::Download()
 
 /// In one turn from the last question to the program's end: nothing can begin in between that would keep the program
 /// open while the launcher waits for its end.
-void UpdateController::Install()
+void UpdateController::InstallUpdate()
 {
-    if (!IsDownloaded() || !CanInstall())
+    if (!IsStaged() || !CanInstall())
         return;
-    if (m_state.Work.HoldsUpdate() || (m_step == Step::Waiting && m_state.Work.IsOtherWindowOpen()))
+    if (m_state.Work.BlocksUpdate() || (m_step == Step::Waiting && m_state.Work.IsOtherWindowOpen()))
         return Tell("请先完成文件操作，并完成或取消正在下载、暂停或等待重试的任务。");
     Enter(Step::Installing, "正在重启并安装更新…");
     try {
@@ -91,11 +91,11 @@ void UpdateController::Install()
 void UpdateController::HandOver() const
 {
     const UpdateInstallation installation(m_launch.Root, m_partners);
-    const QString signedText = UpdateFiles::SignedTextIn(installation.StagingDirectory(m_downloaded));
+    const QString signedText = UpdateFiles::SignedTextIn(installation.StagingDirectory(m_stagedUpdate));
     const UpdateManifest manifest =
         UpdateSignatures::Verify(UpdateFiles::BoundedText(signedText), m_partners, SystemClock.Now());
     Require(manifest.Sequence > installation.Load().HighestSequence, "更新已处理。");
-    UpdateBootstrap::StartUpdate(m_launch.Root, m_downloaded);
+    UpdateBootstrap::StartUpdate(m_launch.Root, m_stagedUpdate);
 }
 
 Task<> UpdateController::Find(bool installs)
@@ -119,15 +119,15 @@ Task<QString> UpdateController::FindNewer()
     const UpdateClient::Offer offer = co_await OnWorker(this, &UpdateClient::Check, m_client);
     const InstallationState installed = co_await LoadState();
     if (installed.HighestSequence >= offer.Manifest.Sequence) {
-        m_found.clear();
-        m_downloaded.clear();
+        m_foundUpdate.clear();
+        m_stagedUpdate.clear();
         co_return "当前已是最新可用版本。";
     }
     if (installed.Pending && !co_await IsConfirmedSoon())
         co_return "当前版本仍在完成启动确认，稍后可重新检查更新。";
-    if (offer.SignedText != m_found)
-        m_downloaded.clear();
-    m_found = offer.SignedText;
+    if (offer.SignedText != m_foundUpdate)
+        m_stagedUpdate.clear();
+    m_foundUpdate = offer.SignedText;
     co_return "发现新版 " + offer.Manifest.Version + "\n" + offer.Manifest.Notes;
 }
 
@@ -158,19 +158,20 @@ Task<> UpdateController::Fetch(bool installs)
     });
     QString result = installs ? "更新已下载并验证，正在准备自动重启。" : "更新已下载并验证。准备好后可重启安装。";
     try {
-        m_downloaded = co_await OnWorker(this, &UpdateClient::Download, m_client, m_found, m_launch.Root, showProgress);
+        m_stagedUpdate =
+            co_await OnWorker(this, &UpdateClient::Download, m_client, m_foundUpdate, m_launch.Root, showProgress);
     } catch (const std::exception&) {
         result = Describe(std::current_exception(), "下载已取消或超时，当前版本不受影响。",
                           "更新下载或校验失败，请检查网络、目录权限和可用空间后重试。");
     }
     Enter(Step::None, result);
-    if (installs && IsDownloaded())
-        co_await InstallWhenIdle();
+    if (installs && IsStaged())
+        co_await InstallUpdateWhenIdle();
 }
 
-Task<> UpdateController::InstallWhenIdle()
+Task<> UpdateController::InstallUpdateWhenIdle()
 {
-    const auto isHeldBack = [this] { return m_state.Work.HoldsUpdate() || m_state.Work.IsOtherWindowOpen(); };
+    const auto isHeldBack = [this] { return m_state.Work.BlocksUpdate() || m_state.Work.IsOtherWindowOpen(); };
     Enter(Step::Waiting, m_status);
     if (isHeldBack()) {
         Tell("更新已就绪，等待当前任务完成或操作窗口关闭后自动重启。");
@@ -178,7 +179,7 @@ Task<> UpdateController::InstallWhenIdle()
     }
     while (m_step == Step::Waiting) { // until the user installs it
         if (!isHeldBack())
-            co_return Install();
+            co_return InstallUpdate();
         co_await Delay(this, IdlePause);
     }
 }

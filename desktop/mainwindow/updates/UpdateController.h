@@ -31,9 +31,9 @@ public:
     void Start();
 
     // What the user can do. Each does nothing while another step is under way.
-    void Check();
-    void Download();
-    void Install();
+    void CheckForUpdate();
+    void DownloadUpdate();
+    void InstallUpdate();
 
     /// Whether the publisher offers a newer version.
     Task<bool> IsOffered();
@@ -43,8 +43,8 @@ public:
 
     /// How far the update is, for the user.
     const QString& Status() const { return m_status; }
-    bool IsFound() const { return !m_found.isEmpty() && !IsDownloaded(); }
-    bool IsDownloaded() const { return !m_downloaded.isEmpty(); }
+    bool IsFound() const { return !m_foundUpdate.isEmpty() && !IsStaged(); }
+    bool IsStaged() const { return !m_stagedUpdate.isEmpty(); }
     bool IsIdle() const { return m_step == Step::None; }
     bool CanInstall() const { return IsIdle() || m_step == Step::Waiting; }
     Event<> Changed;
@@ -57,7 +57,7 @@ private:
     Task<bool> IsConfirmedSoon();
     Task<InstallationState> LoadState();
     Task<> Fetch(bool installs);
-    Task<> InstallWhenIdle();
+    Task<> InstallUpdateWhenIdle();
     void HandOver() const;
 
     void Tell(const QString& status);
@@ -71,8 +71,8 @@ private:
 
     Step m_step = Step::None;
     QString m_status = "尚未检查更新。";
-    QByteArray m_found;   // the signed text of a newer release
-    QString m_downloaded; // the id by which the launcher installs it
+    QByteArray m_foundUpdate; // the signed text of a newer release
+    QString m_stagedUpdate;   // the id by which the launcher installs it
 };
 
 }

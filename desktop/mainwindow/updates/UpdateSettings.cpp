@@ -27,9 +27,9 @@ private:
 UpdateControls::UpdateControls(UpdateController& updates)
     : VStack(12),
       m_updates(updates),
-      m_check(SettingsPanel::MakeButton("检查更新", [&] { updates.Check(); })),
-      m_download(SettingsPanel::MakeButton("下载更新", [&] { updates.Download(); })),
-      m_install(SettingsPanel::MakeButton("重启并更新", [&] { updates.Install(); }))
+      m_check(SettingsPanel::MakeButton("检查更新", [&] { updates.CheckForUpdate(); })),
+      m_download(SettingsPanel::MakeButton("下载更新", [&] { updates.DownloadUpdate(); })),
+      m_install(SettingsPanel::MakeButton("重启并更新", [&] { updates.InstallUpdate(); }))
 {
     Add(new HStack(8, {m_check, m_download, m_install}));
     Add(SettingsPanel::Label("每次启动自动检查并下载新版，通过签名校验后自动重启完成更新。"
@@ -46,7 +46,7 @@ void UpdateControls::Refresh()
     m_download->Enable(m_updates.IsIdle());
     m_download->Show(m_updates.IsFound());
     m_install->Enable(m_updates.CanInstall());
-    m_install->Show(m_updates.IsDownloaded());
+    m_install->Show(m_updates.IsStaged());
 }
 
 Element* WhatCanBeDone(UpdateController& updates)
