@@ -2,6 +2,8 @@
 
 #include "base/Errors.h"
 
+#include <QRegularExpression>
+
 #include <openssl/evp.h>
 
 namespace Quillmere {
@@ -46,6 +48,12 @@ QByteArray Digest::Of(Kind kind, std::span<const char> bytes)
     Digest digest(kind);
     digest.Add(bytes);
     return digest.Value();
+}
+
+bool IsSha256(const QString& text)
+{
+    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
+    return form.match(text).hasMatch();
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QString>
 
 #include <memory>
 #include <span>
@@ -30,5 +31,8 @@ private:
     const Kind m_kind;
     const std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> m_context;
 };
+
+/// 64 hexadecimal digits, either case.
+bool IsSha256(const QString& text);
 
 }

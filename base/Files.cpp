@@ -51,14 +51,15 @@ void FlushFolder(const QString& folder)
     ::close(handle);
 }
 
-void MakeFile(const QString& path, const QByteArray& content)
+void MakeFile(const QString& path, const QByteArray& content, bool isProgram)
 {
+    const QFile::Permissions data(0x6666), program(0x7777); // less the user's own mask
     QFile file(path);
     errno = 0;
-    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered))
+    if (!file.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered, isProgram ? program : data))
         ThrowSystemError(errno, path);
-    if (file.write(content) == content.size())
-        return;
+    if (file.write(content) == content.size() && ::fsync(file.handle()) == 0)
+        return FlushFolder(QFileInfo(path).absolutePath());
     const int error = errno;
     file.remove();
     ThrowSystemError(error, path);

@@ -16,8 +16,9 @@ QByteArray ReadFile(const QString& path, qint64 limit = 64 * 1024 * 1024);
 /// when this returns, before whatever is written or moved later.
 void ReplaceFile(const QString& path, const QByteArray& content);
 
-/// Makes a file. A taken name is `ErrorKind::AlreadyExists`, and that file stays as it is.
-void MakeFile(const QString& path, const QByteArray& content);
+/// Makes a file, which is on the disk when this returns. A taken name is `ErrorKind::AlreadyExists`, and that file
+/// stays as it is.
+void MakeFile(const QString& path, const QByteArray& content, bool isProgram = false);
 
 /// Returns when the names in the folder are on the disk. Best effort: some file systems can't flush folders.
 void FlushFolder(const QString& folder);

@@ -60,6 +60,11 @@ std::optional<QUuid> ParseGuid(QStringView text)
     return digits.match(id).hasMatch() ? std::optional(QUuid(id)) : std::nullopt;
 }
 
+bool IsPlainGuid(QStringView text)
+{
+    return text.size() == 32 && ParseGuid(text).has_value();
+}
+
 void Wipe(QByteArray& secret)
 {
     OPENSSL_cleanse(secret.data(), size_t(secret.size()));

@@ -32,6 +32,9 @@ QString GuidText(const QUuid& id);
 /// Takes every usual form: hyphenated, plain, in braces or brackets; surrounding white space is ignored.
 std::optional<QUuid> ParseGuid(QStringView text);
 
+/// Whether a text is 32 hexadecimal digits, as `QUuid::Id128` writes them.
+bool IsPlainGuid(QStringView text);
+
 /// Overwrites what a buffer held. The buffer must not be shared with another.
 void Wipe(QByteArray& secret);
 void Wipe(QString& secret);

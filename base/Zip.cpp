@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include <sys/stat.h>
+
 namespace Quillmere {
 
 namespace {
@@ -39,6 +41,32 @@ Archive OpenForReading(const QByteArray& container)
                 ZIP_RDONLY);
 }
 
+// The attributes of a file are those of DOS, and above them those of Unix.
+constexpr int UnixAttributes = 16;
+constexpr zip_uint32_t DosFolder = 0x10, DosLink = 0x400;
+constexpr zip_uint32_t AnyoneExecutes = S_IXUSR | S_IXGRP | S_IXOTH;
+
+void Describe(zip* archive, zip_uint64_t index, bool isProgram)
+{
+    constexpr zip_uint16_t firstDay = 1 << 5 | 1; // of 1980, when the time of DOS begins
+    const zip_uint32_t mode = S_IFREG | 0644 | (isProgram ? AnyoneExecutes : 0);
+    zip_file_set_dostime(archive, index, 0, firstDay, 0);
+    zip_file_set_external_attributes(archive, index, 0, ZIP_OPSYS_UNIX, mode << UnixAttributes);
+}
+
+ZipReader::Entry EntryOf(zip* archive, zip_uint64_t index, const zip_stat_t& status)
+{
+    zip_uint8_t system = 0;
+    zip_uint32_t attributes = 0;
+    zip_file_get_external_attributes(archive, index, 0, &system, &attributes);
+    const zip_uint32_t mode = attributes >> UnixAttributes, kind = mode & S_IFMT;
+    const QString name = QString::fromUtf8(status.name);
+    return {.Name = name,
+            .Size = qint64(status.size),
+            .IsFile = (kind == 0 || kind == S_IFREG) && !(attributes & (DosFolder | DosLink)) && !name.endsWith('/'),
+            .IsProgram = (mode & AnyoneExecutes) != 0};
+}
+
 QByteArray ReadAll(zip_source* source)
 {
     zip_stat_t status{};
@@ -59,10 +87,12 @@ QByteArray MakeZip(const std::vector<ZipFile>& files)
     for (const ZipFile& file : files) {
         zip_source* content =
             zip_source_buffer(archive.get(), file.Content.constData(), zip_uint64_t(file.Content.size()), 0);
-        if (zip_file_add(archive.get(), file.Name.toUtf8(), content, ZIP_FL_ENC_UTF_8) < 0) {
+        const zip_int64_t index = zip_file_add(archive.get(), file.Name.toUtf8(), content, ZIP_FL_ENC_UTF_8);
+        if (index < 0) {
             zip_source_free(content);
             ThrowZipError(zip_get_error(archive.get()));
         }
+        Describe(archive.get(), zip_uint64_t(index), file.IsProgram);
     }
     if (zip_close(archive.get()) != 0)
         ThrowZipError(zip_get_error(archive.get()));
@@ -84,7 +114,7 @@ ZipReader::ZipReader(const QByteArray& container, const ZipLimits& limits)
         if (status.size > zip_uint64_t(limits.Bytes) - total)
             throw ZipLimitException();
         total += status.size;
-        m_entries.push_back({QString::fromUtf8(status.name), qint64(status.size)});
+        m_entries.push_back(EntryOf(m_zip.get(), i, status));
     }
 }
 

@@ -16,9 +16,10 @@ struct ZipFile
 {
     QString Name; // with the folders that it lies in: "a/b.txt"
     QByteArray Content;
+    bool IsProgram = false; // may be executed
 };
 
-/// A zip container that holds these files.
+/// A zip container that holds these files. The same ones give the same container.
 QByteArray MakeZip(const std::vector<ZipFile>& files);
 
 /// How much somebody is ready to take out of a container.
@@ -48,6 +49,8 @@ public:
     {
         QString Name;
         qint64 Size = 0;
+        bool IsFile = false; // neither a folder nor a link
+        bool IsProgram = false;
     };
 
     ZipReader(const QByteArray& container, const ZipLimits& limits);

@@ -8,3 +8,13 @@ set(QUARK_SHARE_HOST "quark.share.tarvane.test" CACHE STRING "Host of the Quark 
 set(AVATAR_DOMAIN_1 "baidu.tarvane.test" CACHE STRING "Domain of the users' pictures in the Baidu drive")
 set(AVATAR_DOMAIN_2 "static.tarvane.test" CACHE STRING "A second such domain")
 set(AVATAR_DOMAIN_3 "images.tarvane.test" CACHE STRING "A third such domain")
+set(UPDATE_PUBLIC_KEY "" CACHE FILEPATH "PEM file with the public key that releases are signed for")
+
+set(UPDATE_KEY "")
+if(UPDATE_PUBLIC_KEY)
+  file(READ "${UPDATE_PUBLIC_KEY}" UPDATE_KEY)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS "${UPDATE_PUBLIC_KEY}")
+  if(NOT UPDATE_KEY MATCHES "^-----BEGIN PUBLIC KEY-----[^-]+-----END PUBLIC KEY-----[\r\n]*$") # the private one must not get into the programs
+    message(FATAL_ERROR "UPDATE_PUBLIC_KEY must name a PEM file that holds a public key, and nothing else")
+  endif()
+endif()

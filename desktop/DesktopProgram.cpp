@@ -4,7 +4,6 @@
 #include "base/Version.h"
 #include "desktop/mainwindow/LibraryWindow.h"
 #include "desktop/shell/ProgramServices.h"
-#include "desktop/shell/UpdateBootstrap.h"
 #include "desktop/shell/UserMessages.h"
 #include "platform/CoreFiles.h"
 #include "platform/ProcessEnd.h"
@@ -40,6 +39,8 @@ std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
         .DataFolder = isTestRun ? QString() : services.Network.DataFolder(),
         .Session = services.Session,
         .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
+        .Start = isTestRun ? Launch() : services.Start,
+        .Updates = {services.Partners, services.Network.Connect().FileServers},
         .HasTray = !isTestRun || arguments.contains("--tray-test"),
         .HasNews = !isTestRun && !IsPreview(),
         .IsSmokeTest = arguments.contains("--smoke-test")});
@@ -67,6 +68,13 @@ std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
         ->Create(services);
 }
 
+/// What the launcher has said concerns only an installed program.
+Launch Complete(Launch launch)
+{
+    launch.Root = UpdateBootstrap::InstallationRoot(QCoreApplication::applicationDirPath());
+    return launch.Root.isEmpty() ? Launch() : launch;
+}
+
 void ReportAndAbort()
 {
     if (const std::exception_ptr error = std::current_exception())
@@ -76,11 +84,12 @@ void ReportAndAbort()
 
 }
 
-DesktopProgram::DesktopProgram(int& count, char** arguments)
+DesktopProgram::DesktopProgram(int& count, char** arguments, const Launch& launch)
     : QApplication(count, arguments),
       m_arguments(QApplication::arguments().sliced(1)),
       m_isTestRun(IsTestRun(m_arguments)),
-      m_sendsReports(!m_isTestRun && !IsPreview())
+      m_sendsReports(!m_isTestRun && !IsPreview()),
+      m_launch(Complete(launch))
 {
     // A window hidden in the tray is none that has closed.
     setQuitOnLastWindowClosed(false);
@@ -98,7 +107,7 @@ int DesktopProgram::Run()
     try {
         PrepareUi(*this);
         MakeReporting();
-        if (UpdateBootstrap::RedirectToLauncher(m_arguments, applicationDirPath()))
+        if (UpdateBootstrap::RedirectToLauncher(m_arguments, m_launch))
             return 0;
         ForbidCoreFiles(); // not earlier: the launcher would pass it on to the programs that it starts
         result = ShowWindow();
@@ -139,7 +148,8 @@ void DesktopProgram::KeepReports()
 int DesktopProgram::ShowWindow()
 {
     QDir::setCurrent(QDir::homePath()); // where file dialogs begin
-    m_window = CreateMainWindow({m_arguments, m_deployment, m_connections, *m_reporting, m_session, m_failed});
+    m_window =
+        CreateMainWindow({m_arguments, m_launch, m_deployment, m_connections, *m_reporting, m_session, m_failed});
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)
         m_window->FrameRendered += [this] { m_reporting->Start(); }; // nobody waits for the window any more

@@ -2,6 +2,7 @@
 
 #include "base/Deployment.h"
 #include "core/service/ClientReporting.h"
+#include "desktop/shell/UpdateBootstrap.h"
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/Connections.h"
 #include "ui/Event.h"
@@ -16,7 +17,8 @@ class Window;
 class DesktopProgram : public QApplication
 {
 public:
-    DesktopProgram(int& count, char** arguments);
+    /// `launch` comes without the installation's root.
+    DesktopProgram(int& count, char** arguments, const Launch& launch);
     ~DesktopProgram() override;
 
     /// Returns when the main window has closed, or at once when the launcher takes over.
@@ -35,6 +37,7 @@ private:
     const QStringList m_arguments;
     const bool m_isTestRun;
     const bool m_sendsReports;
+    const Launch m_launch;
     const Deployment m_deployment = Deployment::OfBuild();
     Connections m_connections{m_deployment};
     std::optional<ClientReporting> m_reporting;

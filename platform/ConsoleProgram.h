@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-/// To be called first by console programs: writing to an output that is closed then fails, instead of ending the
+/// To be called first by programs that write to them: writing to an output that is closed then fails, instead of ending the
 /// program or reaching another file.
 void SecureStandardStreams();
 

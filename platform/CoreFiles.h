@@ -2,8 +2,11 @@
 
 namespace Quillmere {
 
-/// Keeps a crash from writing a core file, which would hold the user's password and session. Programs that are started
-/// for the user keep their limit. Debug builds write core files.
+/// Keeps a crash from writing a core file, which would hold the user's password and session. Debug builds write core
+/// files.
 void ForbidCoreFiles();
+
+/// Goes back to the limit that this program was started with, for one that it starts in turn.
+void AllowCoreFiles();
 
 }

@@ -1,11 +1,13 @@
 #include "sampleservice/SampleService.h"
 
 #include "base/Errors.h"
+#include "base/Files.h"
 #include "base/LinkedStop.h"
 #include "base/Text.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/FileServers.h"
 
+#include <QDir>
 #include <QUrl>
 
 using namespace std::chrono_literals;
@@ -47,6 +49,15 @@ std::optional<QStringList> Match(const QString& pattern, const QList<QStringView
             names.push_back(QUrl::fromPercentEncoding(path[i].toLatin1()));
     }
     return names;
+}
+
+/// What the release tool has put into the service's folder.
+Answer AnswerWithUpdate(const QString& folder, const QString& path)
+{
+    const QString file = folder + QDir::cleanPath(path);
+    if (folder.isEmpty() || !file.startsWith(folder + "/updates/") || !QFileInfo(file).isFile())
+        throw Refusal{404, "NOT_FOUND", "没有这个文件"};
+    return {.Body = ReadFile(file, 256 * 1024 * 1024)};
 }
 
 const Route& FindRoute(const Routes& routes, Call& call, const QString& path)
@@ -229,7 +240,9 @@ Answer SampleService::Handle(Call& call) const
     const QUrl url(call.Request.Url);
     if (url.host() != QUrl(m_deployment.ServiceOrigin).host())
         throw Exception(ErrorKind::Network, "Unknown host: " + url.host());
-    return FindRoute(m_routes, call, url.path(QUrl::FullyEncoded)).Handle(call);
+    const QString path = url.path(QUrl::FullyEncoded);
+    return path.startsWith("/updates/") ? AnswerWithUpdate(m_options.Folder, path)
+                                        : FindRoute(m_routes, call, path).Handle(call);
 }
 
 }

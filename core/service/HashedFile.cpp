@@ -3,15 +3,8 @@
 #include "base/Errors.h"
 
 #include <QFile>
-#include <QRegularExpression>
 
 namespace Quillmere {
-
-bool IsSha256(const QString& text)
-{
-    static const QRegularExpression form("^[0-9a-fA-F]{64}\\z");
-    return form.match(text).hasMatch();
-}
 
 QString Sha256OfFile(const QString& path, std::stop_token stop)
 {

@@ -8,9 +8,6 @@
 
 namespace Quillmere {
 
-/// 64 hexadecimal digits, either case.
-bool IsSha256(const QString& text);
-
 /// In lower-case hexadecimal.
 QString Sha256OfFile(const QString& path, std::stop_token stop);
 

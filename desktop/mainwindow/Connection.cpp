@@ -14,6 +14,7 @@ constexpr char Module[] = "Initialize";
 Connection::Connection(MainWindowState& state, std::function<std::shared_ptr<LibraryClient>()> createClient)
     : m_state(state), m_createClient(std::move(createClient))
 {
+    state.Work.AddForUpdates([this] { return m_phase == Phase::BeingMade; });
 }
 
 void Connection::Start()

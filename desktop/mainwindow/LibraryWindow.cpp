@@ -13,6 +13,8 @@
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
@@ -56,7 +58,9 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
           UpdateLayout();
       })),
-      m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false}))
+      m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
+      m_startConfirmation(m_state, setup.Start)
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
     m_state.Settings = loaded.Settings;
@@ -208,6 +212,10 @@ void LibraryWindow::Start()
 {
     UpdateLayout();
     FrameRendered += [this] { FinishStart(); };
+    Spawn(this, [this]() -> Task<> {
+        co_await Delay(this, 2s); // on another of the desktop's workspaces it draws no frame
+        m_startConfirmation.Confirm();
+    });
 }
 
 /// What the window's first frame doesn't wait for.
@@ -222,11 +230,16 @@ void LibraryWindow::FinishStart()
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)
         StartNews();
+    m_startConfirmation.Confirm();
+    m_updates.Start();
 }
 
 void LibraryWindow::StartNews()
 {
-    m_announcements = std::make_unique<Announcements>(m_state);
+    Announcements::Updates updates;
+    if (m_updates.CanUpdate())
+        updates = {.AreOffered = [this] { return m_updates.IsOffered(); }, .Open = [this] { OpenUpdates(); }};
+    m_announcements = std::make_unique<Announcements>(m_state, updates);
     m_banner->SetContent(m_announcements->Banner());
     m_announcements->Check();
     if (m_tray)
@@ -281,7 +294,15 @@ TrayActions LibraryWindow::ActionsOfTray()
                     if (!m_settings.IsOpen())
                         m_settings.Open();
                 },
+            .CheckForUpdates = [this] { OpenUpdates(); },
             .Exit = [this] { Exit(); }};
+}
+
+void LibraryWindow::OpenUpdates()
+{
+    m_state.SettingsWanted(SettingsTab::About);
+    if (m_settings.IsOpen())
+        m_updates.CheckForUpdate();
 }
 
 void LibraryWindow::Exit()
@@ -330,6 +351,7 @@ void LibraryWindow::SavePreferences()
 
 void LibraryWindow::End()
 {
+    m_startConfirmation.Confirm();
     m_state.Notices.Dispose();
     if (m_tray)
         m_tray->Dispose();

@@ -2,6 +2,7 @@
 
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/StartConfirmation.h"
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/account/CouponController.h"
@@ -10,6 +11,7 @@
 #include "desktop/mainwindow/news/Announcements.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 
 #include <QTemporaryDir>
@@ -36,6 +38,9 @@ public:
         const SessionEnd& Session;
         /// Hears of each sign-in, and of each sign-out with an empty token.
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
+        /// How the launcher has started the program.
+        Launch Start = {};
+        UpdateSource Updates = {};
         /// The window hides in the desktop's tray when it is closed.
         bool HasTray = false;
         /// The window tells what the service has to say to everyone.
@@ -62,6 +67,7 @@ private:
     void StartNews();
     void StartAdditionsNotice();
     bool CanTellAdditions();
+    void OpenUpdates();
 
     void UpdateLayout();
     void HandleKey(KeyPress& key);
@@ -93,9 +99,11 @@ private:
     DocumentSharing m_sharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
+    UpdateController m_updates;
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
 
+    StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;
     std::unique_ptr<SystemTray> m_tray;
     std::unique_ptr<Announcements> m_announcements;

@@ -9,6 +9,11 @@
 
 namespace Quillmere {
 
+bool Activities::BlocksUpdate() const
+{
+    return AnyRunning() || std::ranges::any_of(m_unfinished, [](const auto& isUnfinished) { return isUnfinished(); });
+}
+
 bool Activities::IsOtherWindowOpen() const
 {
     return std::ranges::any_of(QApplication::topLevelWidgets(), [this](const QWidget* widget) {

@@ -32,11 +32,15 @@ public:
     explicit Activities(const Window& mainWindow) : m_mainWindow(mainWindow) {}
 
     void Add(Activity activity) { m_activities.push_back(std::move(activity)); }
+    /// For what keeps nothing but an update of the program waiting, such as a paused download.
+    void AddForUpdates(std::function<bool()> isUnfinished) { m_unfinished.push_back(std::move(isUnfinished)); }
 
     bool AnyRunning() const
     {
         return FindRunning([](const Activity&) { return true; }) != nullptr;
     }
+    /// Whether an update of the program would interrupt something.
+    bool BlocksUpdate() const;
     /// Whether the user has another window of the program open, such as a dialog or a file picker. Updates and
     /// announcements wait for it. One that is hidden doesn't count.
     bool IsOtherWindowOpen() const;
@@ -64,6 +68,7 @@ private:
 
     const Window& m_mainWindow;
     std::vector<Activity> m_activities;
+    std::vector<std::function<bool()>> m_unfinished;
 };
 
 }

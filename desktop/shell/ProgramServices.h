@@ -9,12 +9,14 @@ namespace Quillmere {
 class ClientReporting;
 class Connections;
 struct Deployment;
+struct Launch;
 class SessionEnd;
 
 /// What the program makes once and its windows share.
 struct ProgramServices
 {
     const QStringList& Arguments; // without the program's name
+    const Launch& Start; // how the launcher has started the program
     const Deployment& Partners;
     Connections& Network;
     ClientReporting& Reporting;

@@ -4,6 +4,14 @@
 
 namespace Quillmere {
 
+/// How the launcher has started this program. Empty when it was started otherwise, isn't installed, or is only tested.
+struct Launch
+{
+    QString Root = "";         // where the versions are installed
+    QString Token = "";        // 32 digits, by which this version confirms that it works
+    bool HasRecovered = false; // an update could not be installed, or didn't start
+};
+
 /// How an installed desktop program and its launcher find each other. The program lies in a version's folder:
 /// ROOT/versions/ID.
 namespace UpdateBootstrap {
@@ -11,11 +19,12 @@ namespace UpdateBootstrap {
 /// Empty when the program isn't installed this way.
 QString InstallationRoot(const QString& programFolder);
 
-/// 32 digits that the launcher gave to the program that it started; empty when it was started otherwise.
-QString LaunchToken();
-
 /// Lets the launcher start the newest version in place of this program. False when the program is to run itself.
-bool RedirectToLauncher(const QStringList& arguments, const QString& programFolder);
+bool RedirectToLauncher(const QStringList& arguments, const Launch& launch);
+
+/// Starts the launcher, which waits for this program's end. Then it installs a release that was downloaded, and starts
+/// that.
+void StartUpdate(const QString& root, const QString& updateId);
 
 }
 }

@@ -1,12 +1,14 @@
 #include "platform/CoreFiles.h"
 
-#include "platform/linux/CoreLimit.h"
-
 #include <algorithm>
+
+#include <sys/resource.h>
 
 namespace Quillmere {
 
-const rlimit& InheritedCoreLimit()
+namespace {
+
+const rlimit& InheritedLimit()
 {
     static const rlimit limit = [] {
         rlimit current{};
@@ -16,13 +18,20 @@ const rlimit& InheritedCoreLimit()
     return limit;
 }
 
+}
+
 void ForbidCoreFiles()
 {
 #ifdef NDEBUG
-    rlimit limit = InheritedCoreLimit();
+    rlimit limit = InheritedLimit();
     limit.rlim_cur = std::min<rlim_t>(1, limit.rlim_max); // 0 would still let crash handlers have them
     ::setrlimit(RLIMIT_CORE, &limit);
 #endif
+}
+
+void AllowCoreFiles()
+{
+    ::setrlimit(RLIMIT_CORE, &InheritedLimit());
 }
 
 }

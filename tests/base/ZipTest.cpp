@@ -8,11 +8,12 @@ namespace Quillmere {
 TEST(Zip, GivesBackWhatWasPutIn)
 {
     const QByteArray large(3'000'000, 'x');
-    const QByteArray container = MakeZip({{"目录/文件.txt", large}, {"b", ""}, {"c", "c"}});
+    const QByteArray container = MakeZip({{"目录/文件.txt", large}, {"b", ""}, {"c", "c", true}});
     EXPECT_LT(container.size(), 10'000);
     ZipReader reader(container, {.Files = 3, .Bytes = 3'000'001});
     ASSERT_EQ(reader.Entries().size(), 3u);
     EXPECT_EQ(reader.Entries()[0].Name, "目录/文件.txt");
+    EXPECT_TRUE(reader.Entries()[0].IsFile && !reader.Entries()[0].IsProgram && reader.Entries()[2].IsProgram);
     EXPECT_EQ(reader.Read("目录/文件.txt"), large);
     EXPECT_EQ(reader.Read("b"), "");
     EXPECT_EQ(reader.Read("C"), std::nullopt);

@@ -56,6 +56,7 @@ DownloadController::DownloadController(MainWindowState& state)
                     .ExitRefusal = "下载任务仍在运行，请等待完成，或暂停任务后再退出。",
                     .ReconnectRefusal = FinishFirst,
                     .Show = [this] { m_entries.OpenPanel(); }});
+    state.Work.AddForUpdates([this] { return m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting()); });
     state.Frame.Closed.Add(this, [this] { EndTasks(this); });
     if (const auto left = DownloadRecord::Load(m_recordPath))
         TakeUp(*left);

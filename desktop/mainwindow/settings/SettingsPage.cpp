@@ -1,6 +1,5 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 
-#include "base/Version.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/Workspaces.h"
 #include "desktop/mainwindow/settings/DownloadSettings.h"
@@ -33,11 +32,6 @@ void FillPrivacy(StackPanel& content)
                               {"本地搜索仅索引你主动添加的文件夹。索引和文件夹设置保存在本机。"});
 }
 
-QString VersionText()
-{
-    return "版本：" + QString(ProgramVersion).section('+', 0, 0);
-}
-
 /// The build puts it beside the program.
 void AddLicences(MainWindowState& state, StackPanel& content)
 {
@@ -66,12 +60,7 @@ SettingsPage::SettingsPage(MainWindowState& state, const Workspaces& workspaces)
         SettingsPanel::AddSection(content, "默认下载位置")->Add(new DownloadSettings(state));
     });
     state.SettingsTabs.Add(Privacy, FillPrivacy);
-    state.SettingsTabs.Add(About, [&](StackPanel& content) {
-        SettingsPanel::AddSection(content, "版本与软件更新",
-                                  {"Tarvane", VersionText(),
-                                   "Tarvane是一款集行业资料检索、网盘文件管理和本地文件快速检索于一体的桌面工具。"});
-        AddLicences(state, content);
-    });
+    state.SettingsTabs.Add(About, [&](StackPanel& content) { AddLicences(state, content); });
 }
 
 void SettingsPage::Open(SettingsTab tab)

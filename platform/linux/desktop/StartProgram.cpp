@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 #include "platform/CoreFiles.h"
-#include "platform/linux/CoreLimit.h"
 
 #include <QFile>
 
@@ -40,7 +39,7 @@ int Spawn(pid_t& process, const QStringList& command)
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setsigdefault(&attributes, &pipe);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGDEF);
-    ::setrlimit(RLIMIT_CORE, &InheritedCoreLimit());
+    AllowCoreFiles();
     const int error = ::posix_spawnp(&process, arguments[0], nullptr, &attributes, arguments.data(), environ);
     ForbidCoreFiles();
     posix_spawnattr_destroy(&attributes);

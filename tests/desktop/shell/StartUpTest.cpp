@@ -28,9 +28,11 @@ struct Installation
         ReplaceFile(Root + "/Tarvane", "#!/bin/sh\npwd > new\necho \"$#\" >> new\nmv new started\n");
         QFile::setPermissions(Root + "/Tarvane", QFile::ReadOwner | QFile::ExeOwner);
     }
-    bool HandsOver(const QStringList& arguments = {}, const QString& folder = "versions/1") const
+    bool HandsOver(const QStringList& arguments = {}, const QString& folder = "versions/1",
+                   const QString& token = "") const
     {
-        return UpdateBootstrap::RedirectToLauncher(arguments, Root + "/" + folder);
+        const QString root = UpdateBootstrap::InstallationRoot(Root + "/" + folder);
+        return UpdateBootstrap::RedirectToLauncher(arguments, {.Root = root, .Token = token});
     }
 
     const QTemporaryDir Folder;
@@ -40,7 +42,6 @@ struct Installation
 TEST(StartUp, LeavesTheStartToTheLauncher)
 {
     const Installation installed;
-    qputenv("TARVANE_LAUNCH_TOKEN", "{67c8770b-44f1-410a-ab9a-f9b5446f13ee}");
     EXPECT_TRUE(installed.HandsOver({"--tray-test", "--ui-icon-review"}));
     const QString started = installed.Root + "/started";
     for (int i = 0; i < 2000 && !QFile::exists(started); i++)
@@ -52,9 +53,7 @@ TEST(StartUp, LeavesTheStartToTheLauncher)
     for (const char* folder : {"Versions/1", "versions", "versions/1/bin"})
         EXPECT_FALSE(installed.HandsOver({}, folder)) << folder;
 
-    qputenv("TARVANE_LAUNCH_TOKEN", "67C8770b44f1410aab9af9b5446f13ee");
-    EXPECT_FALSE(installed.HandsOver());
-    qunsetenv("TARVANE_LAUNCH_TOKEN");
+    EXPECT_FALSE(installed.HandsOver({}, "versions/1", QString(32, 'a'))) << "the launcher has started it";
     QFile::setPermissions(installed.Root + "/Tarvane", QFile::ReadOwner);
     EXPECT_FALSE(installed.HandsOver()) << "it can't be started";
     QFile::remove(installed.Root + "/Tarvane");

@@ -1,0 +1,70 @@
+#include "updates/FileDigests.h"
+
+#include "base/Digest.h"
+#include "updates/UpdateFailures.h"
+
+#include <QFile>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <thread>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr size_t BlockSize = 256 * 1024;
+constexpr size_t MostReaders = 4;
+
+QString ReadDigest(const QString& path)
+{
+    QFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+        ThrowSystemError(errno, path);
+    Digest digest(Digest::Sha256);
+    std::vector<char> block(BlockSize);
+    qint64 size = 0;
+    while ((size = file.read(block.data(), BlockSize)) > 0)
+        digest.Add({block.data(), size_t(size)});
+    if (size < 0)
+        ThrowSystemError(errno, path);
+    return QString::fromLatin1(digest.Value().toHex());
+}
+
+}
+
+QString FileDigests::Sha256(const QString& path)
+{
+    const FileStamp stamp = FileStamp::Of(path);
+    if (const std::optional<QString> known = Find(stamp))
+        return *known;
+    const QString digest = ReadDigest(path);
+    if (FileStamp::Of(path) == stamp) {
+        const std::scoped_lock guard(m_mutex);
+        m_known.emplace(stamp, digest);
+    }
+    return digest;
+}
+
+std::optional<QString> FileDigests::Find(const FileStamp& stamp)
+{
+    const std::scoped_lock guard(m_mutex);
+    const auto known = m_known.find(stamp);
+    return known == m_known.end() ? std::nullopt : std::optional(known->second);
+}
+
+void FileDigests::ReadAhead(const QStringList& paths)
+{
+    std::atomic<qsizetype> next = 0;
+    const auto read = [&] {
+        for (qsizetype i = next++; i < paths.size(); i = next++)
+            Succeeds([&] { Sha256(paths[i]); });
+    };
+    std::vector<std::jthread> readers(std::min<size_t>(MostReaders, size_t(paths.size())));
+    for (std::jthread& reader : readers)
+        reader = std::jthread(read);
+}
+
+}

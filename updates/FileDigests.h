@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/FileStamp.h"
+
+#include <QStringList>
+
+#include <map>
+#include <mutex>
+#include <optional>
+
+namespace Quillmere {
+
+/// Digests of files. As long as a file stays as it is, it is read only once. For several threads.
+class FileDigests
+{
+public:
+    /// 64 hexadecimal digits.
+    QString Sha256(const QString& path);
+
+    /// Reads some files at once, which is faster than one after the other. Who then asks for a digest hears what
+    /// failed.
+    void ReadAhead(const QStringList& paths);
+
+private:
+    std::optional<QString> Find(const FileStamp& stamp);
+
+    std::mutex m_mutex;
+    std::map<FileStamp, QString> m_known;
+};
+
+}
