@@ -127,9 +127,7 @@ TEST_F(DocumentSubmissionsTest, GoesOnWithThePartsThatTheServiceLacks)
 TEST_F(DocumentSubmissionsTest, NamesTheDocumentThatHasTheContent)
 {
     const DocumentDetail& document = Service->Catalogue().Documents()[3];
-    QByteArray content(document.Versions[0].SizeBytes, 0);
-    Service->Catalogue().File(document).Copy(0, {content.data(), size_t(content.size())});
-    const SubmittedFile known{.Path = Write("已有.pdf", content), .RightsConfirmed = true};
+    const SubmittedFile known{.Path = Write("已有.pdf", Known(3)), .RightsConfirmed = true};
     for (int i = 0; i < 2; i++) {
         const LibraryException refusal = ServiceFixture::Refusal([&] { Submit(known); });
         EXPECT_EQ(refusal.Code, "SUBMISSION_ALREADY_INDEXED");

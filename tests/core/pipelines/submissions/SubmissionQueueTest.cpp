@@ -3,7 +3,6 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Text.h"
-#include "core/pipelines/submissions/SubmissionCache.h"
 #include "tests/core/pipelines/submissions/SubmissionSample.h"
 
 #include <QDir>
@@ -36,11 +35,41 @@ public:
         ASSERT_EQ(queue.Items().size(), 1u);
     }
 
+    int RunAmidFaults();
+
     const QString Folder = Disk.filePath("Submissions");
     const QString File =
         Folder + "/" + QString::fromLatin1(Digest::Of(Digest::Sha256, QByteArray("u")).toHex()) + ".json";
     std::function<void()> Changed = [] {};
 };
+
+/// Runs the queue, with a restart each time, until all but one of its items are finished. Returns how often. At first
+/// connections break, answers get lost, servers hang and the user pauses.
+int SubmissionQueueTest::RunAmidFaults()
+{
+    std::mt19937 random(1);
+    const auto pick = [&](const auto& from) { return from[random() % std::size(from)]; };
+    const char* const paths[] = {"preflight", "me/submissions",  "prepare", "superfile2",
+                                 "complete",  "download-ticket", "/file/"};
+    const std::optional<qint64> moments[] = {{}, Fault::NoAnswer, 1};
+    const Fault::Kind kinds[] = {Fault::Kind::Disconnect, Fault::Kind::Silence};
+    for (int runs = 0; runs < 50; runs++) {
+        const auto queue = Open();
+        if (std::ranges::count_if(queue->Items(), &SubmissionQueueItem::IsPending) < 2 && runs > 0)
+            return runs;
+        for (int i = 0; i < 10 && runs < 8; i++)
+            Service->FailNext({.What = pick(kinds), .Path = pick(paths), .After = pick(moments)});
+        std::stop_source pause;
+        std::atomic<int> left = int(random() % 600);
+        Changed = [&] {
+            if (--left == 0)
+                pause.request_stop();
+        };
+        Run(*queue, pause.get_token());
+        Changed = [] {};
+    }
+    return 0;
+}
 
 QString StateOf(const SubmissionQueue& queue, size_t item = 0)
 {
@@ -229,61 +258,43 @@ TEST_F(SubmissionQueueTest, EndsWhenTheUserMustSignInAgain)
 /// Whatever happens on the way, in the end the list says what the service has.
 TEST_F(SubmissionQueueTest, SubmitsAHundredFilesOnce)
 {
-    auto queue = Open();
     std::vector<CloudFile> driveFiles;
-    for (int number = 0; number < 20; number++) {
-        const DriveCalls& drive = number % 2 ? QuarkCalls : BaiduCalls;
+    for (int number = 0; number < 12; number++) {
         const QString name = "网盘" + QString::number(number) + ".txt";
-        driveFiles.push_back(Upload(drive, name, name.toUtf8()));
+        driveFiles.push_back(Upload(number % 2 ? QuarkCalls : BaiduCalls, name, name.toUtf8()));
     }
-    queue->AddCloud(driveFiles);
     QStringList files;
-    for (int number = 0; number < 80; number++)
-        files.push_back(Write(QString::number(number) + ".txt", "内容" + QByteArray::number(number)));
+    for (int number = 0; number < 48; number++)
+        files.push_back(Write(QString::number(number) + ".pdf", Known(size_t(number) + (number < 24 ? 21 : 22))));
+    for (int number = 0; number < 40; number++) // in pairs with the same content
+        files.push_back(Write(QString::number(number) + ".txt", "内容" + QByteArray::number(number / 2)));
+    const auto queue = Open();
+    queue->AddCloud(driveFiles);
     queue->Add(files);
-    Write("79.txt", "changed");
-
-    std::mt19937 random(1);
-    const auto pick = [&](const auto& from) { return from[random() % std::size(from)]; };
-    const char* const paths[] = {"preflight", "me/submissions",  "prepare", "superfile2",
-                                 "complete",  "download-ticket", "/file/"};
-    const std::optional<qint64> moments[] = {{}, Fault::NoAnswer, 1};
-    const Fault::Kind kinds[] = {Fault::Kind::Disconnect, Fault::Kind::Silence};
-    int runs = 0;
-    const auto isPending = [](const SubmissionQueueItem& item) {
-        return item.IsPending() && item.DisplayName() != "79.txt";
-    };
-    for (; std::ranges::any_of(queue->Items(), isPending) && runs < 50; runs++) {
-        for (int i = 0; i < 10 && runs < 8; i++)
-            Service->FailNext({.What = pick(kinds), .Path = pick(paths), .After = pick(moments)});
-        std::stop_source pause;
-        std::atomic<int> left = int(random() % 600);
-        Changed = [&] {
-            if (--left == 0)
-                pause.request_stop();
-        };
-        Run(*queue, pause.get_token());
-        if (runs % 2)
-            queue = Open(); // after a restart
-    }
-    EXPECT_GT(runs, 2);
+    ReplaceFile(files.back(), "changed");
+    EXPECT_GT(RunAmidFaults(), 2);
     while (Failure([&] { Submissions(); })) {
         // Some faults are left.
     }
 
-    std::map<QString, SubmissionRecord> records;
-    for (const SubmissionRecord& record : Submissions())
-        EXPECT_TRUE(records.emplace(record.Id, record).second);
-    EXPECT_EQ(records.size(), 99u);
-    for (const SubmissionQueueItem& item : queue->Items()) {
-        if (item.DisplayName() == "79.txt") {
-            EXPECT_EQ(item.Message, "文件已移动或修改，请取消该项后重新添加");
-            continue;
-        }
-        EXPECT_EQ(item.State, "done") << item.DisplayName().toStdString() << item.Message.toStdString();
-        EXPECT_EQ(records[item.SubmissionId].Manifest->Filename, item.DisplayName());
-        EXPECT_NE(records[item.SubmissionId].Status, "uploading");
+    std::map<QString, QString> submitted; // digests by id
+    std::set<QString> contents;
+    for (const SubmissionRecord& record : Submissions()) {
+        submitted[record.Id] = record.Manifest->Sha256;
+        EXPECT_TRUE(contents.insert(record.Manifest->Sha256).second) << "twice";
+        EXPECT_NE(record.Status, "uploading");
     }
+    EXPECT_EQ(submitted.size(), 12u + 20);
+    std::map<QString, int> states;
+    for (const SubmissionQueueItem& item : Open()->Items()) {
+        states[item.State]++;
+        const QByteArray content = item.CloudSource ? item.DisplayName().toUtf8() : ReadFile(item.Path);
+        if (item.State == "done")
+            EXPECT_EQ(submitted[item.SubmissionId].toLatin1(), Digest::Of(Digest::Sha256, content).toHex());
+        if (item.State == "failed")
+            EXPECT_EQ(item.Message, "文件已移动或修改，请取消该项后重新添加");
+    }
+    EXPECT_EQ(states, (std::map<QString, int>{{"done", 51}, {"failed", 1}, {"indexed", 48}}));
 }
 
 }

@@ -36,6 +36,14 @@ CloudFile SubmissionSample::Upload(const DriveCalls& drive, const QString& name,
     return page.Items[0];
 }
 
+QByteArray SubmissionSample::Known(size_t document) const
+{
+    const Sample::Content file = Service->Catalogue().File(Service->Catalogue().Documents()[document]);
+    QByteArray content(file.Size, 0);
+    file.Copy(0, {content.data(), size_t(content.size())});
+    return content;
+}
+
 std::vector<SubmissionRecord> SubmissionSample::Submissions() const
 {
     std::vector<SubmissionRecord> all;

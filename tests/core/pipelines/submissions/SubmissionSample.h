@@ -15,6 +15,9 @@ public:
     /// Puts a file into one of the drives.
     CloudFile Upload(const DriveCalls& drive, const QString& name, const QByteArray& content) const;
 
+    /// The content of one of the library's documents.
+    QByteArray Known(size_t document) const;
+
     /// What the library has got.
     std::vector<SubmissionRecord> Submissions() const;
 
