@@ -80,8 +80,10 @@ std::optional<Launcher::Request> Launcher::Parse(const QStringList& arguments)
 void Launcher::AwaitRequester(const Request& request) const
 {
     const ProcessWatch requester(request.Process); // first: from now on no other process can take its place
-    const QString current = m_installation.Program(m_installation.Load().Current);
-    const bool isCurrent = StartTimeOf(request.Process) == request.StartTime && ProgramOf(request.Process) == current;
+    const QString program = ProgramOf(request.Process);
+    const bool isEnding = program.isEmpty(); // it has no file any more, some time before its end can be seen
+    const bool isCurrent = StartTimeOf(request.Process) == request.StartTime &&
+                           (isEnding || program == m_installation.Program(m_installation.Load().Current));
     if (requester.EndsWithin(0ms))
         return;
     Require(isCurrent, "发起更新的程序身份不匹配。");

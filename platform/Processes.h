@@ -13,7 +13,7 @@ namespace Quillmere {
 /// it has gone.
 std::optional<qint64> StartTimeOf(qint64 process);
 
-/// The file that a process runs. Empty when it has ended, or belongs to another user.
+/// The file that a process runs. Empty when it ends or has ended, or belongs to another user.
 QString ProgramOf(qint64 process);
 
 /// Waits for a process, whoever has started it. A number that no process has stands for one that has ended; one that is

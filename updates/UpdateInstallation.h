@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Deployment.h"
-#include "updates/FileDigests.h"
+#include "updates/KnownDigests.h"
 #include "updates/UpdateManifest.h"
 
 namespace Quillmere {
@@ -78,7 +78,7 @@ private:
 
     const QString m_root;
     const Deployment m_deployment;
-    FileDigests m_digests;
+    KnownDigests m_digests;
 };
 
 }

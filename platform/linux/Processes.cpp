@@ -96,15 +96,7 @@ ChildProcess::ChildProcess(const QString& program, const QString& folder,
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_addchdir_np(&actions, QFile::encodeName(folder));
-    sigset_t ignored;
-    sigemptyset(&ignored);
-    sigaddset(&ignored, SIGPIPE); // if this program does
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setsigdefault(&attributes, &ignored);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGDEF);
-    const int error = ::posix_spawn(&m_process, path, &actions, &attributes, arguments, addresses.data());
-    posix_spawnattr_destroy(&attributes);
+    const int error = ::posix_spawn(&m_process, path, &actions, nullptr, arguments, addresses.data());
     posix_spawn_file_actions_destroy(&actions);
     if (error != 0)
         ThrowSystemError(error, program);

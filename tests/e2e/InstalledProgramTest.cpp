@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "base/Errors.h"
 #include "base/Files.h"
 #include "platform/Processes.h"
 #include "tools/release/Release.h"
@@ -47,6 +48,7 @@ protected:
     {
         auto process = std::make_unique<QProcess>();
         process->setProcessEnvironment(m_environment);
+        process->setProcessChannelMode(QProcess::ForwardedErrorChannel);
         process->start(program);
         return process;
     }
@@ -61,8 +63,7 @@ protected:
             }
             QThread::msleep(5);
         }
-        ADD_FAILURE() << program.toStdString() << " doesn't run";
-        return 0;
+        throw Exception(ErrorKind::NotFound, program + " doesn't run"); // there is no process to go on with
     }
 
     /// As a user who exits.

@@ -11,7 +11,7 @@
 namespace Quillmere {
 
 /// Digests of files. As long as a file stays as it is, it is read only once. For several threads.
-class FileDigests
+class KnownDigests
 {
 public:
     /// 64 hexadecimal digits.

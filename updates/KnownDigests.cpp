@@ -1,4 +1,4 @@
-#include "updates/FileDigests.h"
+#include "updates/KnownDigests.h"
 
 #include "base/Digest.h"
 #include "updates/UpdateFailures.h"
@@ -35,7 +35,7 @@ QString ReadDigest(const QString& path)
 
 }
 
-QString FileDigests::Sha256(const QString& path)
+QString KnownDigests::Sha256(const QString& path)
 {
     const FileStamp stamp = FileStamp::Of(path);
     if (const std::optional<QString> known = Find(stamp))
@@ -48,14 +48,14 @@ QString FileDigests::Sha256(const QString& path)
     return digest;
 }
 
-std::optional<QString> FileDigests::Find(const FileStamp& stamp)
+std::optional<QString> KnownDigests::Find(const FileStamp& stamp)
 {
     const std::scoped_lock guard(m_mutex);
     const auto known = m_known.find(stamp);
     return known == m_known.end() ? std::nullopt : std::optional(known->second);
 }
 
-void FileDigests::ReadAhead(const QStringList& paths)
+void KnownDigests::ReadAhead(const QStringList& paths)
 {
     std::atomic<qsizetype> next = 0;
     const auto read = [&] {
