@@ -39,7 +39,7 @@ void MeasurePages(const Window& window)
 {
     constexpr const char* pages[] = {"最近更新", "热门资料",   "标准资讯",    "资料上新",   "设置",
                                      "下载位置", "隐私与安全", "关于Tarvane", "返回工作区", "全部资料"};
-    Turns turns;
+    UiTurns turns;
     for (int round = 0; round < 20; round++) {
         for (const char* page : pages) {
             turns.Measure([&] { Press(window, page); });
@@ -63,15 +63,12 @@ int main(int argc, char** argv)
     std::atomic<double> repliedAt = 0;
     const QTemporaryDir data;
     const SessionEnd session;
-    LibraryWindow window({.CreateClient =
-                              [&] {
-                                  return std::make_shared<LibraryClient>(
-                                      HttpClients{Watch(service->Connect(), "/documents?", repliedAt),
-                                                  service->Connect(), service->Connect()},
-                                      deployment);
-                              },
-                          .DataFolder = data.path(),
-                          .Session = session});
+    const auto connect = [&] {
+        HttpClients http = service->ConnectAll();
+        http.Service = Watch(http.Service, "/documents?", repliedAt);
+        return std::make_shared<LibraryClient>(http, deployment);
+    };
+    LibraryWindow window({.CreateClient = connect, .DataFolder = data.path(), .Session = session});
     window.Show();
     while (!repliedAt)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);

@@ -14,9 +14,9 @@ namespace {
 constexpr int FileCount = 20'000;
 
 /// While all parts of the folder come, one after another.
-Turns LoadAll(CloudFilesPanel& view)
+UiTurns LoadAll(CloudFilesPanel& view)
 {
-    Turns turns;
+    UiTurns turns;
     const ItemRows& files = view.Shown().Items();
     while (files.Count() < FileCount) {
         const int count = files.Count();

@@ -48,9 +48,9 @@ inline std::vector<double> TimeFirstRows(Window& window, const ListView& list, c
 }
 
 /// From the first row to this one.
-inline Turns ScrollTo(ListView& list, int row)
+inline UiTurns ScrollTo(ListView& list, int row)
 {
-    Turns turns;
+    UiTurns turns;
     const QPointF at(400, 300);
     while (list.BoxOf(row).isEmpty()) {
         turns.Measure([&] {

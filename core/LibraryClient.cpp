@@ -11,8 +11,10 @@ LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployme
       BaiduDownloads(m_requests, http.FileServers, deployment),
       BaiduDrive(m_requests),
       Catalogue(m_requests),
+      CloudTransfers({m_requests, *this, *this, clock}),
       Commerce(m_requests),
       DocumentLinks(*this, deployment, clock),
+      DocumentSubmissions(*this, *this, *this, http.Submissions, deployment),
       Downloads(m_requests, http.FileServers, deployment),
       PersonalDrives(m_requests, *this, *this),
       PersonalUploads(m_requests, http.Uploads, deployment, *this),
@@ -21,6 +23,7 @@ LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployme
       QuarkDrive(m_requests),
       QuarkUploads(m_requests, http.Uploads, clock),
       Shares(m_requests),
+      SubmissionRequests(m_requests),
       m_http(http),
       m_requests(http.Service, deployment, clock),
       m_baiduImports(BaiduShareImports(m_requests, *this)),
@@ -40,7 +43,7 @@ const ShareImports& LibraryClient::ImportsInto(const QString& drive) const
 
 void LibraryClient::Dispose()
 {
-    for (const auto& client : {m_http.Service, m_http.FileServers, m_http.Uploads})
+    for (const auto& client : {m_http.Service, m_http.FileServers, m_http.Uploads, m_http.Submissions})
         client->Dispose();
 }
 

@@ -7,6 +7,9 @@
 #include "core/baidu/PersonalUploads.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
+#include "core/pipelines/CloudTransfers.h"
+#include "core/pipelines/submissions/DocumentSubmissions.h"
+#include "core/pipelines/submissions/SubmissionRequests.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkDrive.h"
 #include "core/quark/QuarkUploads.h"
@@ -28,8 +31,10 @@ class LibraryClient : public Accounts,
                       public BaiduDownloads,
                       public BaiduDrive,
                       public Catalogue,
+                      public CloudTransfers,
                       public Commerce,
                       public DocumentLinks,
+                      public DocumentSubmissions,
                       public Downloads,
                       public PersonalDrives,
                       public PersonalUploads,
@@ -37,7 +42,8 @@ class LibraryClient : public Accounts,
                       public QuarkDownloads,
                       public QuarkDrive,
                       public QuarkUploads,
-                      public Shares
+                      public Shares,
+                      public SubmissionRequests
 {
 public:
     LibraryClient(const HttpClients& http, const Deployment& deployment, const Clock& clock = SystemClock);

@@ -2,6 +2,7 @@
 
 #include "base/Digest.h"
 #include "base/Text.h"
+#include "sampleservice/Routes.h"
 #include "sampleservice/Times.h"
 
 using namespace std::chrono_literals;
@@ -12,7 +13,7 @@ void BeginDay(Account& account, const DateTime& now)
 {
     const QString today = DayText(now.ToUtc() + 8h);
     if (account.QuotaDate != today)
-        account.DownloadsToday = account.LinksToday = 0;
+        account.DownloadsToday = account.LinksToday = account.TransfersToday = 0;
     account.QuotaDate = today;
 }
 
@@ -44,6 +45,11 @@ int FreeLinks(const Account& account, const DriveOptions& options, const DateTim
     return std::max(0, LinkLimit(account, options, now).value_or(INT_MAX) - account.LinksToday);
 }
 
+int FreeTransfers(const Account& account, const DriveOptions& options)
+{
+    return std::max(0, options.FreeTransfers.value_or(INT_MAX) - account.TransfersToday);
+}
+
 int Balance(const Account& account)
 {
     return account.Ledger.empty() ? 0 : account.Ledger.rbegin()->second.BalanceAfter;
@@ -56,7 +62,24 @@ int AvailableBalance(const Account& account)
         if (order.RefundStatus == "requested" && order.MembershipDays == 0)
             balance -= order.Refunds[0].CouponCount;
     }
+    for (const auto& [requestId, operation] : account.Operations)
+        balance -= HoldsCoupon(operation);
     return balance;
+}
+
+bool HoldsCoupon(const CouponOperation& operation)
+{
+    return operation.Source == "coupon" && operation.Status == "reserved";
+}
+
+void RequireReserved(const Account& account, const QString& operationId)
+{
+    for (const auto& [requestId, operation] : account.Operations) {
+        if (operation.Id == operationId && operation.Status != "released")
+            return;
+    }
+    if (!operationId.isEmpty())
+        throw Refusal{409, "COUPON_OPERATION_RELEASED", "原任务已释放，请刷新后确认重试"};
 }
 
 void MoveCoupons(Account& account, int delta, const QString& eventType, const QString& note, const DateTime& now,

@@ -14,6 +14,8 @@ constexpr int BasicDownloadLimit = 5, MemberDownloadLimit = 50; // free ones a d
 int DownloadLimit(const Account& account, const DateTime& now);
 int DownloadsLeft(const Account& account, const DateTime& now);
 
+int FreeTransfers(const Account& account, const DriveOptions& options);
+
 int Balance(const Account& account);
 /// What of it isn't set aside.
 int AvailableBalance(const Account& account);
@@ -22,6 +24,11 @@ constexpr int MemberLinkFactor = 10;
 /// How many share links are free today, and how many of those are left. Without a limit, all.
 std::optional<int> LinkLimit(const Account& account, const DriveOptions& options, const DateTime& now);
 int FreeLinks(const Account& account, const DriveOptions& options, const DateTime& now);
+
+/// Whether a transfer's reservation holds a coupon.
+bool HoldsCoupon(const CouponOperation& operation);
+/// Refuses what is done under a reservation that was given back. An empty id stands for no transfer.
+void RequireReserved(const Account& account, const QString& operationId);
 
 /// Adds or takes coupons. `sourceType` is that of a grant.
 void MoveCoupons(Account& account, int delta, const QString& eventType, const QString& note, const DateTime& now,

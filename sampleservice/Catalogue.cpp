@@ -1,6 +1,5 @@
 #include "sampleservice/Catalogue.h"
 
-#include "base/Digest.h"
 #include "base/Text.h"
 #include "sampleservice/Pages.h"
 #include "sampleservice/Pdf.h"
@@ -14,8 +13,6 @@ using namespace std::chrono_literals;
 namespace Quillmere::Sample {
 
 namespace {
-
-constexpr qint64 BlockSize = 1 << 20;
 
 /// Spreads values over the documents without any order that one could see.
 int Scatter(int position, int count)
@@ -117,18 +114,6 @@ QUuid MakeId(const char* what, int position)
 int PageCountOf(int position)
 {
     return position == 0 ? 320 : 1 + Scatter(position, 5);
-}
-
-QString Sha256(const Content& content)
-{
-    Digest digest(Digest::Sha256);
-    QByteArray block(std::min(BlockSize, content.Size), 0);
-    for (qint64 offset = 0; offset < content.Size; offset += BlockSize) {
-        const std::span part(block.data(), size_t(std::min(BlockSize, content.Size - offset)));
-        content.Copy(offset, part);
-        digest.Add(part);
-    }
-    return digest.Take().toHex();
 }
 
 DocumentDetail Describe(int position, const DateTime& today)

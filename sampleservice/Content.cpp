@@ -1,5 +1,7 @@
 #include "sampleservice/Content.h"
 
+#include "base/Digest.h"
+
 namespace Quillmere::Sample {
 
 Content MakeNoise(qint64 size, quint32 seed)
@@ -17,6 +19,19 @@ Content MakeNoise(qint64 size, quint32 seed)
                     offset += qint64(count);
                 }
             }};
+}
+
+QString Sha256(const Content& content)
+{
+    constexpr qint64 blockSize = 1 << 20;
+    Digest digest(Digest::Sha256);
+    QByteArray block(std::min(blockSize, content.Size), 0);
+    for (qint64 offset = 0; offset < content.Size; offset += blockSize) {
+        const std::span part(block.data(), size_t(std::min(blockSize, content.Size - offset)));
+        content.Copy(offset, part);
+        digest.Add(part);
+    }
+    return digest.Take().toHex();
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QByteArray>
+#include <QString>
 
 #include <algorithm>
 #include <functional>
@@ -29,5 +30,8 @@ struct Content
 
 /// As many bytes as wanted, which look like chance and are the same for the same seed.
 Content MakeNoise(qint64 size, quint32 seed);
+
+/// In lower-case hexadecimal.
+QString Sha256(const Content& content);
 
 }

@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "sampleservice/Catalogue.h"
 #include "sampleservice/Png.h"
+#include "sampleservice/Submissions.h"
 
 #include <QRegularExpression>
 #include <QUrl>
@@ -224,7 +225,8 @@ std::optional<Answer> AskFileServer(Call& call)
         return Answer{.Headers = {{"Content-Type", "image/png"}}, .Body = MakeAvatar(url.path().toLatin1())};
     if (!isBaidu && url.host() != QuarkHost)
         return {};
-    if (call.Query("expires").toLongLong() < call.Now.ToUnixTime() / 1s)
+    const bool isSubmission = !call.Query("uploadid").isEmpty(); // its addresses have no signature
+    if (isSubmission ? !IsPartOfSubmission(call) : call.Query("expires").toLongLong() < call.Now.ToUnixTime() / 1s)
         throw Refusal{403, "", ""};
     return isBaidu ? AskBaidu(call, url.path()) : AskQuark(call, url.path());
 }

@@ -135,6 +135,7 @@ Routes BaiduDriveRoutes();
 Routes QuarkDriveRoutes();
 Routes ShareCopyRoutes();
 Routes ShareLinkRoutes();
+Routes SubmissionRoutes();
 
 /// The document that the path names, with the version that the client names; others are refused.
 const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId);

@@ -29,7 +29,7 @@ Routes AllRoutes()
     Routes all;
     for (const auto area :
          {InformationRoutes, CatalogueRoutes, AccountRoutes, DownloadRoutes, WalletRoutes, OrderRoutes, ShareRoutes,
-          BaiduDriveRoutes, QuarkDriveRoutes, ShareCopyRoutes, ShareLinkRoutes})
+          BaiduDriveRoutes, QuarkDriveRoutes, ShareCopyRoutes, ShareLinkRoutes, SubmissionRoutes})
         std::ranges::move(area(), std::back_inserter(all));
     return all;
 }
@@ -183,7 +183,7 @@ std::shared_ptr<HttpClient> SampleService::Connect(std::chrono::milliseconds pat
 
 HttpClients SampleService::ConnectAll()
 {
-    return {Connect(), Connect(30s), Connect(180s)};
+    return {Connect(), Connect(30s), Connect(180s), Connect(180s)};
 }
 
 void SampleService::FailNext(const Fault& fault)

@@ -5,6 +5,7 @@
 #include "core/commerce/OrderRecords.h"
 #include "core/commerce/SpendingRecords.h"
 #include "core/commerce/WalletRecords.h"
+#include "core/service/SubmissionRecords.h"
 #include "sampleservice/Table.h"
 #include "sampleservice/drives/DriveRecords.h"
 
@@ -44,8 +45,9 @@ struct Account
     QString QuotaDate;                     // yyyy-MM-dd in UTC+8
     int DownloadsToday = 0;
     int LinksToday = 0;
-    int LinkCalls = 0;     // in the minute that began at `LinkMinute`
-    double LinkMinute = 0; // Unix time in seconds, as the next
+    int TransfersToday = 0; // free ones
+    int LinkCalls = 0;      // in the minute that began at `LinkMinute`
+    double LinkMinute = 0;  // Unix time in seconds, as the next
     double MembershipEnd = 0;
     std::map<int, CouponLedgerEntry> Ledger;          // by entry id; the last one tells the balance
     std::map<int, Purchase> Orders;                   // in their order
@@ -55,7 +57,8 @@ struct Account
     std::map<QString, UserShareImportResult> Imports; // by request id
 
     RECORD(Account, Id, Email, Username, BaiduName, QuarkName, Drives, Favorites, Obtained, QuotaDate, DownloadsToday,
-           LinksToday, LinkCalls, LinkMinute, MembershipEnd, Ledger, Orders, Operations, Links, Contributions, Imports)
+           LinksToday, TransfersToday, LinkCalls, LinkMinute, MembershipEnd, Ledger, Orders, Operations, Links,
+           Contributions, Imports)
 };
 
 /// All that the service remembers.
@@ -64,6 +67,8 @@ struct State
     Table<Account> Accounts; // by e-mail address
     Table<QString> Sessions; // digests of their tokens, and the account's address
     Table<int> Flows;        // sign-ins by phone, and how often each was asked for
+
+    Table<SubmissionRecord> Submissions; // of all users, by id
 
     // The drives' own ones begin their keys with the drive's.
     Table<DriveFile> Files;                    // by their places, see `Drive`
@@ -81,6 +86,7 @@ struct State
         see("account", Accounts);
         see("session", Sessions);
         see("flow", Flows);
+        see("submission", Submissions);
         see("file", Files);
         see("place", Places);
         see("task", Tasks);

@@ -6,8 +6,6 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-#include <set>
-
 namespace Quillmere {
 
 namespace {
@@ -48,6 +46,7 @@ void BaiduUpload::Run(HttpClient& uploads, const Deployment& deployment, std::st
     if (task.Status == "completed")
         return;
     CheckStart(task);
+    m_upload.Expect(Arrival::Impossible);
     for (const int number : task.Missing) {
         m_upload.Stage("获取百度分片授权");
         const QByteArray address = AddressFor(task.Id, number, deployment, stop);
@@ -69,6 +68,7 @@ PersonalUploadTask BaiduUpload::Start(std::stop_token stop)
                                         .Blocks = m_blocks,
                                         .CouponOperationId = m_upload.CouponOperationId,
                                         .CouponItemId = m_upload.CouponItemId};
+    m_upload.Expect(Arrival::UnlessRefused);
     return m_frame.PersonalPost<PersonalUploadTask>(m_session(), "upload/start", command, stop);
 }
 
@@ -76,10 +76,8 @@ void BaiduUpload::CheckStart(const PersonalUploadTask& task) const
 {
     if (task.Status == "rejected")
         throw LibraryException("UPLOAD_REJECTED", "百度明确拒绝写入");
-    const std::set<int> missing(task.Missing.begin(), task.Missing.end());
-    const bool areBlocks = missing.size() == task.Missing.size() &&
-                           (missing.empty() || (*missing.begin() >= 0 && *missing.rbegin() < int(m_blocks.size())));
-    if (task.Status != "uploading" || task.PartSize != SentFile::BlockSize || task.Missing.IsAbsent() || !areBlocks)
+    if (task.Status != "uploading" || task.PartSize != SentFile::BlockSize || task.Missing.IsAbsent() ||
+        !AreBlocks(task.Missing, m_blocks.size()))
         throw LibraryException("UPLOAD_UNCERTAIN", "上传准备结果待核验");
 }
 
@@ -109,6 +107,7 @@ void BaiduUpload::Finish(const QString& taskId, std::stop_token stop) const
 {
     m_file.RequireUnchanged();
     m_upload.Stage("提交百度上传完成");
+    m_upload.Expect(Arrival::UnlessRefused);
     const auto task =
         m_frame.PersonalPost<PersonalUploadTask>(m_session(), "upload/finish", PersonalFinishCommand{taskId}, stop);
     if (task.Status != "completed")

@@ -56,19 +56,21 @@ QString CreateInQuark(const RequestFrame& frame, const QString& session, const N
     return task.DocumentId;
 }
 
-/// Permission to fetch the very file that the user has seen.
-CloudDownloadTicket BaiduTicket(const RequestFrame& frame, const QString& session, const CloudFile& file,
-                                const QString& couponOperation, std::stop_token stop)
+void CheckTicket(const CloudDownloadTicket& ticket, const CloudFile& file)
+{
+    if (ticket.DocumentId != file.Id || ticket.VersionId != file.VersionId || ticket.SizeBytes != file.SizeBytes)
+        throw LibraryException("DOWNLOAD_VERSION_CHANGED", "文件已更新，请刷新后下载");
+}
+
+}
+
+CloudDownloadTicket PersonalDrives::BaiduDownloadTicket(const QString& session, const CloudFile& file,
+                                                        const QString& couponOperation, std::stop_token stop) const
 {
     const QString path = couponOperation.isEmpty() ? "api/v1/me/drive/files/" + GuidText(file.Id) +
                                                          "/download-ticket?version_id=" + GuidText(file.VersionId)
                                                    : TransferSourcePath(couponOperation, file.Id);
-    const auto ticket = frame.AuthRequest<CloudDownloadTicket>("POST", path, session, stop, Repeat::Harmless);
-    if (ticket.DocumentId != file.Id || ticket.VersionId != file.VersionId || ticket.SizeBytes != file.SizeBytes)
-        throw LibraryException("DOWNLOAD_VERSION_CHANGED", "文件已更新，请刷新后下载");
-    return ticket;
-}
-
+    return m_frame.AuthRequest<CloudDownloadTicket>("POST", path, session, stop, Repeat::Harmless);
 }
 
 SavedFile PersonalDrives::DownloadCloud(const CurrentSession& session, const CloudFile& file,
@@ -80,7 +82,8 @@ SavedFile PersonalDrives::DownloadCloud(const CurrentSession& session, const Clo
         return {path, m_quarkDownloads.QuarkDownload(session, file.Id, path,
                                                      {.Progress = progress, .CouponOperation = couponOperation}, stop)};
     return {path, WithFreshAddress([&] {
-                const CloudDownloadTicket ticket = BaiduTicket(m_frame, session(), file, couponOperation, stop);
+                const CloudDownloadTicket ticket = BaiduDownloadTicket(session(), file, couponOperation, stop);
+                CheckTicket(ticket, file);
                 return m_baiduDownloads.DownloadCloudTicket(ticket, path, progress, stop);
             })};
 }

@@ -3,6 +3,7 @@
 #include "core/service/CloudFiles.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/DownloadProgress.h"
+#include "core/service/DownloadTickets.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
@@ -35,6 +36,10 @@ public:
         : m_frame(frame), m_baiduDownloads(baidu), m_quarkDownloads(quark)
     {
     }
+
+    /// Permission to fetch a file from the Baidu drive. Nobody has checked it yet. `couponOperation` as below.
+    CloudDownloadTicket BaiduDownloadTicket(const QString& session, const CloudFile& file,
+                                            const QString& couponOperation, std::stop_token stop) const;
 
     /// Saves a file under a path that is free. `couponOperation` pays for a transfer between the drives; else it is
     /// empty. After a failure, a file from the Quark drive goes on where it ended.

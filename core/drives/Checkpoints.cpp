@@ -2,10 +2,9 @@
 
 #include "base/Errors.h"
 #include "base/Files.h"
+#include "platform/ReplaceByTmp.h"
 
 #include <QFile>
-
-#include <filesystem>
 
 using namespace std::chrono_literals;
 
@@ -39,7 +38,7 @@ void Checkpoints::KeepUp()
 {
     const qint64 size = m_file.Size(), ahead = size - m_begun;
     if (size == 0)
-        Write(Content());
+        ReplaceByTmp(m_path, Content());
     if (ahead < Interval || (ahead < MostAhead && IsWriting()))
         return;
     Await();
@@ -67,7 +66,7 @@ void Checkpoints::SaveRest() noexcept
 void Checkpoints::Remove() const
 {
     QFile::remove(m_path);
-    QFile::remove(NextPath());
+    QFile::remove(m_path + ".tmp");
 }
 
 bool Checkpoints::IsWriting() const
@@ -90,22 +89,7 @@ QByteArray Checkpoints::Content() const
 void Checkpoints::Save(const QByteArray& content) const
 {
     m_file.File().Flush();
-    Write(content);
-}
-
-/// Always by way of the same name, so that killed programs don't leave a file each.
-void Checkpoints::Write(const QByteArray& content) const
-{
-    {
-        FileLock next(NextPath(), FileLock::Access::Usual);
-        next.Truncate(0);
-        next.Write(content);
-        next.Flush();
-    }
-    std::error_code error;
-    std::filesystem::rename(NextPath().toStdU16String(), m_path.toStdU16String(), error);
-    if (error)
-        ThrowSystemError(error.value(), m_path);
+    ReplaceByTmp(m_path, content);
 }
 
 }

@@ -31,8 +31,6 @@ private:
     void Await();
     QByteArray Content() const;
     void Save(const QByteArray& content) const;
-    void Write(const QByteArray& content) const;
-    QString NextPath() const { return m_path + ".tmp"; }
 
     const DownloadSource& m_source;
     HashedFile& m_file;

@@ -16,6 +16,8 @@ FileUpload WithDefaults(FileUpload upload)
         upload.Progress = [](qint64) {};
     if (!upload.Stage)
         upload.Stage = [](const QString&) {};
+    if (!upload.Expect)
+        upload.Expect = [](Arrival) {};
     return upload;
 }
 

@@ -6,6 +6,9 @@
 
 namespace Quillmere {
 
+/// Whether the drive may have the file all the same, when its upload fails.
+enum class Arrival { Impossible, UnlessRefused, Possible };
+
 /// A local file to send into a folder of one of the user's drives.
 struct FileUpload
 {
@@ -20,6 +23,7 @@ struct FileUpload
     // Called on the upload's thread.
     std::function<void(qint64)> Progress = {};      // how many bytes have arrived, after each part
     std::function<void(const QString&)> Stage = {}; // what happens next, in Chinese
+    std::function<void(Arrival)> Expect = {};       // what a failure means from now on
 };
 
 /// The same with everything that can be left out.

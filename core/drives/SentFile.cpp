@@ -7,6 +7,7 @@
 #include <deque>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <thread>
 
 namespace Quillmere {
@@ -124,6 +125,12 @@ void SentFile::RequireUnchanged() const
 {
     if (m_file.CurrentVersion() != m_opened)
         ThrowChanged();
+}
+
+bool AreBlocks(const List<int>& numbers, size_t count)
+{
+    const std::set<int> each(numbers.begin(), numbers.end());
+    return each.size() == numbers.size() && (each.empty() || (*each.begin() >= 0 && *each.rbegin() < int(count)));
 }
 
 SentFile::BlockReceiver AddTo(Digest& digest)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Digest.h"
+#include "base/List.h"
 #include "platform/InputFile.h"
 
 #include <functional>
@@ -35,6 +36,9 @@ private:
     const InputFile m_file;
     const InputFile::Version m_opened;
 };
+
+/// Whether the numbers are those of blocks, `count` in all, each once at most.
+bool AreBlocks(const List<int>& numbers, size_t count);
 
 // For `ForEachBlock`.
 

@@ -1,6 +1,5 @@
 #include "core/drives/ShareDownload.h"
 
-#include "base/Digest.h"
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Text.h"
@@ -34,23 +33,6 @@ const ShareJob& SavedJob(const ShareImport& import)
     if (import.Cloud->Status != "cloud_saved" || import.Cloud->Items.size() != import.Cloud->DownloadItems.size())
         throw Exception::ForUser(ErrorKind::Io, "云端文件尚未核验。");
     return *import.Cloud;
-}
-
-QString DigestOf(const QString& path, std::stop_token stop)
-{
-    QFile file(path);
-    errno = 0;
-    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
-        ThrowSystemError(errno, path);
-    Digest digest(Digest::Sha256);
-    std::vector<char> buffer(256 * 1024);
-    while (const qint64 size = file.read(buffer.data(), qint64(buffer.size()))) {
-        ThrowIfCancelled(stop);
-        if (size < 0)
-            ThrowSystemError(errno, path);
-        digest.Add({buffer.data(), size_t(size)});
-    }
-    return QString::fromLatin1(digest.Take().toHex());
 }
 
 }
@@ -185,7 +167,7 @@ void ShareDownload::CheckFetched(const ShareItem& item, std::stop_token stop)
     if (!isInPlace && m_import.Completed.contains(item.Index))
         throw LibraryException(m_source.Drive.IntegrityCode, "已完成的文件缺失，未移动或覆盖其他本地文件。");
     const QString path = isInPlace ? PathOf(item) : PartialOf(item);
-    if (QFileInfo(path).size() != item.SizeBytes || DigestOf(path, stop) != m_import.Hashes[item.Index].toLower())
+    if (QFileInfo(path).size() != item.SizeBytes || Sha256OfFile(path, stop) != m_import.Hashes[item.Index].toLower())
         throw LibraryException(m_source.Drive.IntegrityCode, "已下载文件发生变化，未覆盖本地文件。");
     if (isInPlace)
         Complete(item);

@@ -97,6 +97,7 @@ QuarkTask QuarkUploads::QuarkUpload(const CurrentSession& session, const FileUpl
     const SentFile file(all.Path);
     const QuarkUploadStart start = Announce(file, all, stop);
     file.RequireUnchanged();
+    all.Expect(Arrival::UnlessRefused);
     const QuarkTask task = Start(m_frame, session, start, stop);
     if (task.Status == "completed")
         return task;
@@ -104,11 +105,14 @@ QuarkTask QuarkUploads::QuarkUpload(const CurrentSession& session, const FileUpl
         throw LibraryException("QUARK_WRITE_REJECTED", "夸克明确拒绝写入");
     if (!TakesParts(task)) {
         all.Stage("核验目标目录");
+        all.Expect(Arrival::Possible);
         return VerifyQuarkUpload(session, task.Id, stop);
     }
+    all.Expect(Arrival::Impossible);
     const auto receipts = QuarkParts(m_frame, *m_uploads, session).Send(file, task, all.Progress, stop);
     file.RequireUnchanged();
     all.Stage("核验目标目录");
+    all.Expect(Arrival::Possible);
     const auto finished = Finish(m_frame, session(), {task.Id, receipts}, stop);
     return finished ? *finished : VerifyQuarkUpload(session, task.Id, stop);
 }

@@ -11,6 +11,9 @@ namespace Quillmere {
 /// 64 hexadecimal digits, either case.
 bool IsSha256(const QString& text);
 
+/// In lower-case hexadecimal.
+QString Sha256OfFile(const QString& path, std::stop_token stop);
+
 /// A partial file that is read from its beginning as far as it is of use, and grows from there. It knows the SHA-256 of
 /// what it holds at any time, so that nothing is read again at the end.
 class HashedFile

@@ -167,6 +167,12 @@ LibraryException RequestFrame::UploadError(std::source_location place)
     return LibraryException("SUBMISSION_UPLOAD_UNAVAILABLE", "上传未完成，请稍后重试；任务记录已保留", place);
 }
 
+void RequestFrame::RequireForUpload(bool condition, std::source_location place)
+{
+    if (!condition)
+        throw UploadError(place);
+}
+
 bool RequestFrame::IsRateLimit(const LibraryException& error)
 {
     return error.Code == "QUARK_RATE_LIMITED" || error.Code == "RATE_LIMITED" || error.Code == "HTTP_429";

@@ -106,15 +106,26 @@ public:
     Reply SubmissionRequest(const QString& session, const QString& path, const std::optional<QByteArray>& json,
                             std::stop_token stop) const
     {
-        const QByteArray reply = SendSubmission(session, path, json, stop);
-        if (auto record = Read<Reply>(reply))
-            return std::move(*record);
-        throw UploadError();
+        return ReadForUpload<Reply>(SendSubmission(session, path, json, stop));
     }
 
     /// Reads at most 65,536 bytes; more is an `UploadError`.
     static QByteArray ReadUploadResponse(HttpReply& reply, std::stop_token stop);
+    /// What isn't the JSON of such a record is an `UploadError` too.
+    template <class Record>
+    static Record ReadForUpload(const QByteArray& json)
+    {
+        try {
+            if (auto record = Read<Record>(json))
+                return std::move(*record);
+        } catch (const Exception&) {
+            throw UploadError();
+        }
+        throw UploadError();
+    }
     static LibraryException UploadError(std::source_location place = std::source_location::current());
+    /// Throws an `UploadError` unless the condition holds.
+    static void RequireForUpload(bool condition, std::source_location place = std::source_location::current());
 
     /// Repeats a read that the drives' services limit: at most three times, 61 seconds apart.
     template <class Read>

@@ -92,8 +92,7 @@ QString RefusalCode(const std::exception_ptr& error)
 
 bool IsUnauthorized(const std::exception_ptr& error)
 {
-    const QString code = RefusalCode(error);
-    return code == "UNAUTHORIZED" || code == "HTTP_401";
+    return LibraryException::IsUnauthorized(RefusalCode(error));
 }
 
 bool NeedsBaidu(const std::exception_ptr& error)

@@ -1,17 +1,17 @@
 #include "base/Text.h"
 #include "core/baidu/PersonalUploadRecords.h"
 #include "core/service/CloudFiles.h"
+#include "sampleservice/Accounts.h"
 #include "sampleservice/FileServers.h"
+#include "sampleservice/drives/Blocks.h"
 #include "sampleservice/drives/UserDrives.h"
 #include "sampleservice/drives/Writes.h"
-
-#include <QRegularExpression>
 
 namespace Quillmere::Sample {
 
 namespace {
 
-constexpr int PageSize = 100, BlockSize = 4 * 1024 * 1024;
+constexpr int PageSize = 100;
 
 Drive BaiduDrive(Call& call)
 {
@@ -66,6 +66,7 @@ Answer AddFolder(Call& call)
     Drive drive = BaiduDrive(call);
     const auto command = call.Body<PersonalUploadCommand>();
     return Tell(WriteOnce(call, drive, "folder", command, [&](DriveTask& task) {
+        RequireReserved(call.User(), command.CouponOperationId);
         MakeFolder(drive, NamedFolder(drive, command.ParentId), command.Name, call.Now, task);
     }));
 }
@@ -125,46 +126,23 @@ Answer UploadRoot(Call& call)
     return Json(PersonalUploadTask{.Id = "upload-root", .Status = "completed", .DocumentId = GuidText(folder)});
 }
 
-qint64 BlockLength(const PersonalUploadCommand& command, int number)
-{
-    return std::min<qint64>(BlockSize, command.Size - qint64(number) * BlockSize);
-}
-
-void CheckBlocks(const PersonalUploadCommand& command)
-{
-    static const QRegularExpression md5("^[0-9a-f]{32}$");
-    const qint64 count = std::max<qint64>(1, (command.Size + BlockSize - 1) / BlockSize);
-    const bool areDigests =
-        std::ranges::all_of(command.Blocks, [](const QString& block) { return md5.match(block).hasMatch(); });
-    if (command.Size < 0 || qint64(command.Blocks.size()) != count || !areDigests)
-        throw Refusal{422, "INVALID_ARGUMENT", "文件大小或分片校验值无效"};
-}
-
-/// Blocks that the drives know already, from whatever file, needn't be sent again.
-List<int> MissingBlocks(const Call& call, const PersonalUploadCommand& command)
-{
-    std::vector<int> missing;
-    for (int number = 0; number < int(command.Blocks.size()); number++) {
-        if (!call.Contents.Has(command.Blocks[size_t(number)], BlockLength(command, number)))
-            missing.push_back(number);
-    }
-    return missing;
-}
-
 Answer StartUpload(Call& call)
 {
     const Drive drive = BaiduDrive(call);
     const auto command = call.Body<PersonalUploadCommand>();
-    CheckBlocks(command);
+    CheckBlocks(command.Blocks, command.Size);
     const DriveTask& task = WriteOnce(call, drive, "upload", command, [&](DriveTask& upload) {
+        RequireReserved(call.User(), command.CouponOperationId);
         const bool isTaken = drive.Find(NamedFolder(drive, command.ParentId), command.Name);
         upload.Status = isTaken ? "rejected" : "uploading";
         upload.PartSize = BlockSize;
     });
     if (task.Status != "uploading")
         return Tell(task);
-    return Json(PersonalUploadTask{
-        .Id = task.Id, .Status = task.Status, .PartSize = BlockSize, .Missing = MissingBlocks(call, command)});
+    return Json(PersonalUploadTask{.Id = task.Id,
+                                   .Status = task.Status,
+                                   .PartSize = BlockSize,
+                                   .Missing = MissingBlocks(call, command.Blocks, command.Size)});
 }
 
 struct Upload
@@ -196,7 +174,7 @@ Answer FinishUpload(Call& call)
     const auto [task, command] = NamedUpload(call, drive, call.Body<PersonalFinishCommand>().TaskId);
     if (task.Status != "uploading")
         return Tell(task);
-    if (!MissingBlocks(call, command).IsEmpty())
+    if (!MissingBlocks(call, command.Blocks, command.Size).IsEmpty())
         throw Refusal{409, "UPLOAD_INCOMPLETE", "分片尚未全部上传"};
     const QStringList blocks(command.Blocks.begin(), command.Blocks.end());
     AddUpload(drive, NamedFolder(drive, command.ParentId), command.Name, command.Size,

@@ -124,6 +124,7 @@ Answer AddFolder(Call& call)
     const auto command = call.Body<QuarkCommand>();
     RequireConfirmed(command);
     return Json(Describe(WriteOnce(call, drive, "folder", command, [&](DriveTask& task) {
+        RequireReserved(call.User(), command.CouponOperationId);
         MakeFolder(drive, NamedFolder(drive, command.ParentId), command.Name, call.Now, task);
     })));
 }
@@ -176,6 +177,7 @@ Answer Tasks(Call& call)
 /// A file that the drives know already, from whatever user, needn't be sent again.
 void BeginUpload(Call& call, Drive& drive, const QuarkUploadStart& start, DriveTask& task)
 {
+    RequireReserved(call.User(), start.CouponOperationId);
     const QUuid folder = NamedFolder(drive, start.ParentId);
     task.Status = drive.Find(folder, start.Name) ? "rejected" : "uploading";
     task.PartSize = call.Options.PartSize;

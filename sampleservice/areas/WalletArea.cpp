@@ -15,17 +15,21 @@ Answer Wallet(Call& call)
 {
     const Account& user = call.User();
     const std::optional<int> linkLimit = LinkLimit(user, call.Options, call.Now);
+    const std::optional<int> transferLimit = call.Options.FreeTransfers;
     return Json(
         CouponAccount{.Balance = Balance(user),
                       .AvailableBalance = AvailableBalance(user),
                       .QuotaDate = user.QuotaDate,
                       .ShareFree = linkLimit ? std::optional(FreeLinks(user, call.Options, call.Now)) : std::nullopt,
+                      .TransferFree = transferLimit ? std::optional(FreeTransfers(user, call.Options)) : std::nullopt,
                       .ShareUsed = user.LinksToday,
+                      .TransferUsed = user.TransfersToday,
                       .ShareLimit = linkLimit,
+                      .TransferLimit = transferLimit,
                       .DownloadLimit = DownloadLimit(user, call.Now),
                       .DownloadRemaining = DownloadsLeft(user, call.Now),
                       .MembershipExpiresAt = user.MembershipEnd > 0 ? std::optional(user.MembershipEnd) : std::nullopt,
-                      .TransferUnlimited = true,
+                      .TransferUnlimited = !transferLimit,
                       .ShareUnlimited = !linkLimit});
 }
 
@@ -57,7 +61,7 @@ Answer Rewards(Call& call)
     return Json(CouponRewardPage{std::move(rewards), 4});
 }
 
-/// Transfers have no daily limit here, so all of them are free. So is what was paid when it was first asked for.
+/// What was paid when it was first asked for is free.
 Answer Quote(Call& call)
 {
     const Account& user = call.User();
@@ -66,7 +70,8 @@ Answer Quote(Call& call)
     std::vector<QString> ids(command.RequestIds.begin(), command.RequestIds.end());
     const auto others = std::ranges::partition(ids, [&](const QString& id) { return user.Links.contains(id); });
     const int left = command.Units - int(others.begin() - ids.begin());
-    const int paid = isShare ? std::max(0, left - FreeLinks(user, call.Options, call.Now)) : 0;
+    const int freeToday = isShare ? FreeLinks(user, call.Options, call.Now) : FreeTransfers(user, call.Options);
+    const int paid = std::max(0, left - freeToday);
     const int free = command.Units - paid;
     const auto firstPaid = ids.begin() + std::min(ptrdiff_t(free), std::ssize(ids));
     return Json(CouponQuote{.AvailableBalance = AvailableBalance(user),
@@ -79,22 +84,40 @@ Answer Quote(Call& call)
                             .ShareUnlimited = isShare && !call.Options.FreeLinks});
 }
 
+/// Takes a free transfer of today or sets a coupon aside. Returns which.
+QString Fund(const Call& call, Account& user, bool allowsCoupon)
+{
+    if (FreeTransfers(user, call.Options) > 0) {
+        user.TransfersToday++;
+        return "free";
+    }
+    if (!allowsCoupon)
+        throw Refusal{409, "COUPON_CONFIRM_REQUIRED", "今日免费互传额度已用完，继续互传需要 1 张Tarvane券。"};
+    if (AvailableBalance(user) < 1)
+        throw Refusal{409, "COUPON_INSUFFICIENT", "Tarvane券不足，请先获取"};
+    return "coupon";
+}
+
+/// A repeated request finds its reservation. One that was given back is taken up again by whoever names it.
 Answer Reserve(Call& call)
 {
     Account& user = call.User();
     const auto command = call.Body<CouponReserveCommand>();
     CouponOperation& operation = user.Operations[command.RequestId];
-    const bool resumes = operation.Status == "released" && command.ResumeGeneration == operation.Generation;
-    if (operation.Id.isEmpty() || resumes) {
+    const bool isNew = operation.Id.isEmpty();
+    if (!isNew && (operation.Status != "released" || command.ResumeGeneration != operation.Generation))
+        return Json(operation);
+    operation.Source = Fund(call, user, command.AllowCoupon);
+    operation.Status = "reserved";
+    if (isNew) {
         const QStringList resource = {command.SourceProvider, GuidText(command.SourceId), command.TargetParentId};
-        operation = {.Id = GuidText(QUuid::createUuid()),
-                     .UserId = user.Id,
-                     .ServiceType = command.ServiceType,
-                     .RequestId = command.RequestId,
-                     .Resource = resource.join(':'),
-                     .Source = "free",
-                     .Status = "reserved",
-                     .Generation = resumes ? operation.Generation + 1 : 1};
+        operation.Id = GuidText(QUuid::createUuid());
+        operation.UserId = user.Id;
+        operation.ServiceType = command.ServiceType;
+        operation.RequestId = command.RequestId;
+        operation.Resource = resource.join(':');
+    } else {
+        operation.Generation++;
     }
     return Json(operation);
 }
@@ -116,6 +139,8 @@ Answer Operation(Call& call)
 Answer Release(Call& call)
 {
     CouponOperation& operation = NamedOperation(call);
+    if (operation.Status == "reserved" && operation.Source == "free")
+        call.User().TransfersToday = std::max(0, call.User().TransfersToday - 1);
     if (operation.Status == "reserved")
         operation.Status = "released";
     return Json(operation);
@@ -124,8 +149,9 @@ Answer Release(Call& call)
 Answer Complete(Call& call)
 {
     CouponOperation& operation = NamedOperation(call);
-    if (operation.Status == "released")
-        throw Refusal{409, "COUPON_OPERATION_RELEASED", "原任务已释放，请刷新后确认重试"};
+    RequireReserved(call.User(), operation.Id);
+    if (HoldsCoupon(operation))
+        MoveCoupons(call.User(), -1, "transfer", "网盘互传", call.Now);
     operation.Status = "completed";
     return Json(operation);
 }
@@ -134,11 +160,13 @@ Answer Complete(Call& call)
 Answer SourceTicket(Call& call)
 {
     const CouponOperation& operation = NamedOperation(call);
-    if (operation.Status == "released")
-        throw Refusal{409, "COUPON_OPERATION_RELEASED", "原任务已释放，请刷新后确认重试"};
-    const bool isQuark = operation.Resource.startsWith("quark:");
+    RequireReserved(call.User(), operation.Id);
+    const QStringList resource = operation.Resource.split(':');
+    const bool isQuark = resource[0] == "quark";
     const Drive drive = UserDrive(call, isQuark ? Provider::Quark : Provider::Baidu);
     const DriveFile& file = NamedFile(drive, call.InnerName);
+    if (!drive.IsWithin(file.Id, QUuid(resource[1])))
+        throw Refusal{403, "COUPON_OPERATION_INVALID", "文件不属于此互传任务"};
     return isQuark ? Json(MakeQuarkTicket(call, drive, file)) : Json(MakeBaiduTicket(call, drive, file));
 }
 

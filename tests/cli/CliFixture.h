@@ -16,7 +16,7 @@ class CliFixture : public ServiceFixture
 {
 public:
     explicit CliFixture(const std::optional<HttpClients>& http = {})
-        : Client(http.value_or(HttpClients{Http, Http, Http}), Settings, Time)
+        : Client(http.value_or(HttpClients{Http, Http, Http, Http}), Settings, Time)
     {
         qputenv("XDG_STATE_HOME", Home.filePath("state").toUtf8());
     }

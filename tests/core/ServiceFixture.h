@@ -6,21 +6,31 @@
 
 #include <gtest/gtest.h>
 
+#include <mutex>
+
 namespace Quillmere {
 
-/// A clock that tests move; waiting moves it too.
+/// A clock that tests move; waiting moves it too, on any thread.
 class TestClock : public Clock
 {
 public:
-    DateTime Now() const override { return Time; }
-    std::chrono::milliseconds Uptime() const override { return Time.ToUnixTime(); }
+    DateTime Now() const override
+    {
+        const std::scoped_lock guard(m_mutex);
+        return Time;
+    }
+    std::chrono::milliseconds Uptime() const override { return Now().ToUnixTime(); }
     void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
     {
         ThrowIfCancelled(stop);
+        const std::scoped_lock guard(m_mutex);
         Time = Time + duration;
     }
 
-    mutable DateTime Time = *DateTime::FromText("2026-01-01T00:00:00Z");
+    mutable DateTime Time = *DateTime::FromText("2026-01-01T00:00:00Z"); // for the test's own thread
+
+private:
+    mutable std::mutex m_mutex;
 };
 
 /// For areas of the service client: every request gets `Answer`, and the last one can be looked at.

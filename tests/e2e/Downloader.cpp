@@ -15,11 +15,18 @@ void DownloadShare(const ShareImports& imports, const QString& session, const QS
     imports.Download([&] { return session; }, import, QFileInfo(jobFile).path(), {}, {});
 }
 
+void ContinueTransfer(const LibraryClient& client, const QString& session, const QString& folder)
+{
+    CloudTransferJournal journal = CloudTransferJournal::Load(folder);
+    const auto agree = [](const CouponQuote& quote) { return quote; };
+    client.TransferCloud([&] { return session; }, journal, folder, {.Confirm = agree}, {});
 }
 
-/// Downloads one file, or all of a share, as any program does; for tests that kill it and for measurements:
-/// downloader library|quark SESSION ID FILE
-/// downloader share SESSION DRIVE JOB-FILE
+}
+
+/// Downloads one file, or all of a share, or copies from drive to drive, as any program does; for tests that kill it
+/// and for measurements: downloader library|quark SESSION ID FILE downloader share SESSION DRIVE JOB-FILE downloader
+/// transfer SESSION DRIVE FOLDER
 int main(int, char** arguments)
 {
     const std::string_view source = arguments[1];
@@ -31,6 +38,8 @@ int main(int, char** arguments)
     try {
         if (source == "share") {
             DownloadShare(client.ImportsInto(arguments[3]), session, target);
+        } else if (source == "transfer") {
+            ContinueTransfer(client, session, target);
         } else if (source == "quark") {
             client.QuarkDownload([&] { return session; }, id, target, {}, {});
         } else {

@@ -12,9 +12,13 @@ namespace Quillmere {
 class TlsSample
 {
 public:
+    explicit TlsSample(const Sample::DriveOptions& drives = {})
+        : Service(std::make_shared<SampleService>(Settings, SampleOptions{.Drives = drives, .Session = "s"}))
+    {
+    }
+
     const Deployment Settings = Deployment::OfBuild();
-    const std::shared_ptr<SampleService> Service =
-        std::make_shared<SampleService>(Settings, SampleOptions{.Session = "s"});
+    const std::shared_ptr<SampleService> Service;
     const TlsServer Server{Service->Connect(std::chrono::hours(1)), SampleHosts};
     HttpThread Thread;
     const LibraryClient Client{Connect(), Settings};

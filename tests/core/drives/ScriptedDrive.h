@@ -45,7 +45,7 @@ public:
     const QTemporaryDir Disk;
     const std::shared_ptr<HttpClient> Http =
         std::make_shared<FakeHttpClient>([this](const HttpRequest& request) { return Next(request); });
-    const LibraryClient Client{{Http, Http, Http}, Deployment::OfBuild(), Time};
+    const LibraryClient Client{{Http, Http, Http, Http}, Deployment::OfBuild(), Time};
     const CurrentSession Session = [] { return "s"; };
 
 private:

@@ -120,6 +120,7 @@ TEST_F(ServiceFixture, TellsAnEmptyReplyFromAnUnreadableOne)
     EXPECT_EQ(Refusal([&] { Frame.PersonalPost<Word>("s", "a", Word(), {}); }).Code, "UPLOAD_INVALID_RESPONSE");
     EXPECT_EQ(Refusal([&] { Frame.SubmissionRequest<Word>("s", "a", {}, {}); }).Code, "SUBMISSION_UPLOAD_UNAVAILABLE");
     Answer = {.Body = ""};
+    EXPECT_EQ(Refusal([&] { Frame.SubmissionRequest<Word>("s", "a", {}, {}); }).Code, "SUBMISSION_UPLOAD_UNAVAILABLE");
     try {
         Frame.Get<Word>("a", {});
         FAIL();

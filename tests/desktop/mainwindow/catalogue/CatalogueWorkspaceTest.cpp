@@ -44,7 +44,7 @@ protected:
                 const auto reply = client->Send(request, {});
                 return FakeReply{reply->Status, ReadAll(*reply, {}), reply->Headers};
             });
-        return std::make_shared<LibraryClient>(HttpClients{recorder, recorder, recorder}, Settings);
+        return std::make_shared<LibraryClient>(HttpClients{recorder, recorder, recorder, recorder}, Settings);
     }
 
     void Connect()

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "core/pipelines/CloudTransferPlan.h"
+
+namespace Quillmere {
+
+/// How one item of a transfer stands, with the journal's own names.
+struct TransferStep
+{
+    int Version = 0; // of the `task.json` that it belongs to
+    int Index = 0;
+    QString Name;
+    QString Folder;
+    bool IsOpen = false;
+    bool IsCompleted = false;
+    QString CachedSha256;
+
+    RECORD(TransferStep, Version, Index, Name, Folder, IsOpen, IsCompleted, CachedSha256)
+};
+
+/// All that a transfer between the drives must remember, so that it goes on after a failure or a restart without a
+/// second copy or coupon. It lies in the transfer's folder as `task.json`. As that file grows with the plan, a run adds
+/// what it does with each item to `task.steps` instead, one line of JSON after another.
+///
+/// Numbers of items are indexes in the plan. While a run works on the journal, it is the run's alone.
+struct CloudTransferJournal
+{
+    QString Id = QUuid::createUuid().toString(QUuid::Id128); // also the request id of its reservation
+    QString Owner = "";                                      // the user's id
+    QString Target = "";                                     // the folder in the other drive: "root" or a GUID
+    QString CouponOperationId;                               // of the reservation; absent while there is none
+    int CouponGeneration = 0;                                // counts the reservations; 0 before the first
+    QString CouponSource = "";
+    QString CouponStatus = "";
+    QString OriginalTaskId = ""; // `Id`, once there was a reservation
+    std::map<int, QString> WriteRequests;
+    std::optional<CloudTransferPlan> Plan = CloudTransferPlan();
+    std::map<int, QString> Parents; // what has become of each folder in the target drive; -1 is `Target`
+    std::set<int> Completed;
+    std::map<int, QString> Names; // chosen in the target drive, because others may be taken
+    QString CurrentPhase = "";    // in Chinese
+    int CurrentIndex = -1;
+    QString LastErrorCode = ""; // of a refusal, else the same as the next
+    QString LastErrorType = "";
+    int CachedIndex = -1; // the file that the cache holds completely
+    QString CachedSha256 = "";
+    DateTime Updated = SystemClock.Now();
+
+    /// The item that may be in the target drive or not: the answer to its last write is missing. As long as there is
+    /// one, the reservation stays, and the write is repeated under the same request id.
+    int OpenWrite = -1;
+    /// A reservation was asked for, and the answer is missing: whether it may cost coupons.
+    std::optional<bool> Reserving;
+    int Version = 0; // grows with each `Save`
+
+    RECORD(CloudTransferJournal, LocalDefault(Id), Owner, Target, CouponOperationId, CouponGeneration, CouponSource,
+           CouponStatus, OriginalTaskId, WriteRequests, Plan, Parents, Completed, Names, CurrentPhase, CurrentIndex,
+           LastErrorCode, LastErrorType, CachedIndex, CachedSha256, Updated, OpenWrite, Reserving, Version)
+
+    /// The folder must exist.
+    void Save(const QString& folder);
+    /// With the steps since. What isn't the journal of a transfer is an error.
+    static CloudTransferJournal Load(const QString& folder);
+
+    bool IsComplete() const { return Completed.size() == Plan->Items.size(); }
+    const CloudFile& File(int index) const { return *Plan->Items[size_t(index)].File; }
+    /// The request id under which the item is written to the target drive.
+    QString WriteRequest(int index) const;
+    /// What the disk must still have room for when the transfer begins or goes on.
+    qint64 MissingSpace(const QString& folder) const;
+
+    void Complete(int index);
+    /// The drive has refused the write for good: the next one is another, under a name that is free then.
+    void ForgetWrite(int index);
+    /// Gives all writes that are neither done nor open new request ids, as a later reservation demands.
+    void RenewWrites();
+
+    TransferStep Step(int index) const;
+    void Take(const TransferStep& step);
+};
+
+}

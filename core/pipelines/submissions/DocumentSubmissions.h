@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/pipelines/submissions/SubmittedFile.h"
+#include "core/pipelines/submissions/Turns.h"
+#include "core/service/CloudFiles.h"
+#include "core/service/CurrentSession.h"
+#include "core/service/RequestFrame.h"
+
+namespace Quillmere {
+
+class PersonalDrives;
+class QuarkDownloads;
+class SubmissionRequests;
+struct SubmissionServices;
+
+/// Submits the user's files to the library. After a failure the same call goes on: the service has each file once, and
+/// gets only the parts that it lacks.
+class DocumentSubmissions
+{
+public:
+    DocumentSubmissions(const SubmissionRequests& requests, const PersonalDrives& drives, const QuarkDownloads& quark,
+                        std::shared_ptr<HttpClient> uploads, const Deployment& deployment)
+        : m_requests(requests),
+          m_drives(drives),
+          m_quark(quark),
+          m_uploads(std::move(uploads)),
+          m_deployment(deployment)
+    {
+    }
+
+    /// "SUBMISSION_ALREADY_INDEXED" names the document that has this content already.
+    SubmissionRecord SubmitFile(const CurrentSession& session, const SubmittedFile& file, std::stop_token stop) const;
+
+    /// The same for a file in one of the user's drives, by way of a local copy, one at a time. `copy.Path` names a
+    /// folder of its own below `cacheRoot`, and there `CachedName`.
+    SubmissionRecord SubmitCloudFile(const CurrentSession& session, const CloudFile& source, const SubmittedFile& copy,
+                                     const QString& cacheRoot, std::stop_token stop) const;
+
+private:
+    SubmissionServices Services() const;
+
+    const SubmissionRequests& m_requests;
+    const PersonalDrives& m_drives;
+    const QuarkDownloads& m_quark;
+    const std::shared_ptr<HttpClient> m_uploads;
+    const Deployment m_deployment;
+    mutable Turns m_turns;
+};
+
+}

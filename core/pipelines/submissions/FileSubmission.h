@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/pipelines/submissions/SubmissionRequests.h"
+#include "core/pipelines/submissions/SubmittedFile.h"
+#include "core/pipelines/submissions/Turns.h"
+
+namespace Quillmere {
+
+class PersonalDrives;
+class QuarkDownloads;
+
+/// What submissions are made with.
+struct SubmissionServices
+{
+    const SubmissionRequests& Requests;
+    const PersonalDrives& Drives;
+    const QuarkDownloads& Quark;
+    HttpClient& Uploads;
+    const Deployment& Settings;
+    Turns& ByContent; // submissions of the same bytes take turns
+};
+
+/// One file on its way into the library. The service keeps the parts that have arrived, so that the same file goes on
+/// with the rest after a failure.
+class FileSubmission
+{
+public:
+    /// Opens the file. Who has read it already can give its digests.
+    FileSubmission(const SubmissionServices& services, const CurrentSession& session, const SubmittedFile& file,
+                   const std::optional<FileDigests>& digests = {});
+
+    SubmissionRecord Run(std::stop_token stop);
+
+private:
+    void Check(std::stop_token stop) const;
+    SubmissionPreflight Preflight(std::stop_token stop) const;
+    SubmissionRecord FindOrCreate(std::stop_token stop) const;
+    void CheckTarget(const SubmissionDescriptor& target, const SubmissionRecord& record) const;
+    void Send(const SubmissionDescriptor& target, int number, std::stop_token stop) const;
+
+    const SubmissionServices m_services;
+    const CurrentSession& m_session;
+    const SubmittedFile m_file;
+    const SentFile m_content;
+    std::optional<FileDigests> m_digests;
+    SubmissionManifest m_manifest;
+};
+
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/service/CurrentSession.h"
+#include "core/service/RequestFrame.h"
+#include "core/service/SubmissionRecords.h"
+
+namespace Quillmere {
+
+/// The service's records of what users submit, and the steps by which a file gets there.
+class SubmissionRequests
+{
+public:
+    explicit SubmissionRequests(const RequestFrame& frame) : m_frame(frame) {}
+
+    /// The user's own, 30 on a page. An empty status stands for all.
+    SubmissionPage Submissions(const QString& session, int page, const QString& status, std::stop_token stop) const;
+    /// Of 1 to 100 submissions.
+    SubmissionStatusPage SubmissionStatuses(const QString& session, const std::vector<QUuid>& ids,
+                                            std::stop_token stop) const;
+
+    /// Asks whether the service knows the content. When the library has it, that is "SUBMISSION_ALREADY_INDEXED" with
+    /// the document's id and the message `indexed`.
+    SubmissionPreflight Preflight(const QString& session, const SubmissionManifest& manifest, const QString& indexed,
+                                  std::stop_token stop) const;
+    /// The submission that goes on, or a new one. A manifest that comes again leads to the same.
+    SubmissionRecord FindOrCreate(const QString& session, const SubmissionManifest& manifest,
+                                  const SubmissionPreflight& preflight, std::stop_token stop) const;
+    /// The record as it stands in the end, when the service has all of the file; nothing when it needs more.
+    std::optional<SubmissionRecord> Conclude(const QString& session, const SubmissionRecord& record,
+                                             std::stop_token stop) const;
+    /// Tells where the missing parts go.
+    SubmissionDescriptor Prepare(const QString& session, const QString& id, std::stop_token stop) const;
+    /// All parts are there.
+    SubmissionRecord CompleteSubmission(const QString& session, const QString& id, std::stop_token stop) const;
+
+private:
+    const RequestFrame& m_frame;
+};
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/pipelines/submissions/SubmissionQueueItem.h"
+
+namespace Quillmere {
+
+/// Where the drive files of one user's queue have their local copies.
+class UserSubmissionCache
+{
+public:
+    /// In a folder on the way to which there is no link.
+    UserSubmissionCache(const QString& cacheFolder, const QString& userKey);
+
+    /// Shared by all users.
+    const QString& Root() const { return m_root; }
+    QString CloudPath(const CloudFile& file) const;
+    /// Whether the item is a drive's file that can be submitted, with its copy where it belongs.
+    bool Accepts(const SubmissionQueueItem& item) const;
+    /// Deletes the copy, if there is one.
+    void CleanupCloud(const SubmissionQueueItem& item) const;
+
+private:
+    const QString m_root;
+    const QString m_folder;
+};
+
+}

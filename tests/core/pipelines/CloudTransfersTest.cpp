@@ -1,0 +1,305 @@
+#include "base/Files.h"
+#include "tests/core/ServiceFixture.h"
+#include "tests/core/pipelines/TransferSample.h"
+
+#include <QDir>
+
+namespace Quillmere {
+
+namespace {
+
+const std::vector<Sample::SampleFile> Tree = {{"项目/图纸/a.pdf", 1000},
+                                              {"项目/图纸/b.bin", 1'500'000},
+                                              {"项目/空文件.txt", 0},
+                                              {"项目/空/"},
+                                              {"项目/c.pdf", 10}};
+
+/// Connections that lose the answers to some requests, and don't let others through. Requests count from 1.
+class BadNetwork
+{
+public:
+    explicit BadNetwork(const TransferSample& sample, const Clock& clock)
+        : Client({Connect(sample), Connect(sample), Connect(sample), Connect(sample)}, Deployment::OfBuild(), clock)
+    {
+    }
+
+    std::set<size_t> Lost, Unsent;
+    std::vector<QByteArray> Asked; // addresses
+    const LibraryClient Client;
+
+private:
+    class Connection : public HttpClient
+    {
+    public:
+        Connection(BadNetwork& network, std::shared_ptr<HttpClient> inner)
+            : m_network(network), m_inner(std::move(inner))
+        {
+        }
+
+        std::unique_ptr<HttpReply> Send(const HttpRequest& request, std::stop_token stop) override
+        {
+            m_network.Asked.push_back(request.Url);
+            const size_t number = m_network.Asked.size();
+            if (m_network.Unsent.contains(number))
+                throw Exception(ErrorKind::Network, "Offline");
+            auto reply = m_inner->Send(request, stop);
+            if (!m_network.Lost.contains(number))
+                return reply;
+            throw Exception(ErrorKind::Network, "The answer is lost");
+        }
+
+        void Dispose() override { m_inner->Dispose(); }
+
+    private:
+        BadNetwork& m_network;
+        const std::shared_ptr<HttpClient> m_inner;
+    };
+
+    std::shared_ptr<HttpClient> Connect(const TransferSample& sample)
+    {
+        return std::make_shared<Connection>(*this, sample.Service->Connect());
+    }
+};
+
+class CloudTransfersTest : public testing::TestWithParam<const char*>
+{
+public:
+    const TestClock Time;
+};
+
+}
+
+TEST_P(CloudTransfersTest, CopiesAFolderWithAllThatItHolds)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    sample.Run(sample.Client);
+    sample.ExpectDone();
+}
+
+TEST_P(CloudTransfersTest, PlansOnlyWhatCanBeCopied)
+{
+    const QString deep = QString("d/").repeated(63);
+    const TransferSample sample(
+        GetParam(), {{"same/A.txt"}, {"same/a.txt"}, {"deep/" + deep + "a", 7}, {"deeper/" + deep + "e/a"}}, Time);
+    const auto plan = [&](const CloudFile& root) { return sample.Client.PlanCloudTransfer(sample.Session, root, {}); };
+    const auto refusal = [&](const CloudFile& root) { return ServiceFixture::Refusal([&] { plan(root); }).Code; };
+    const CloudFile deepFolder = sample.Find(GetParam(), "deep");
+    const CloudTransferPlan deepPlan = plan(deepFolder);
+    EXPECT_EQ(deepPlan.Items.size(), 65u);
+    EXPECT_EQ(deepPlan.LargestFile, 7);
+    EXPECT_EQ(refusal(sample.Find(GetParam(), "deeper")), "QUARK_DIRECTORY_LIMIT");
+    EXPECT_EQ(refusal(sample.Find(GetParam(), "same")), "QUARK_NAME_CONFLICT");
+
+    CloudFile file = deepFolder;
+    file.IsDirectory = false;
+    file.SizeBytes = 5;
+    const CloudTransferPlan one = plan(file);
+    EXPECT_EQ(one, (CloudTransferPlan{{{-1, file}}, 5, 5}));
+    for (const QString& name :
+         {QString(""), QString("\u3000"), QString(".."), QString("a/b"), QString("a\tb"), QString(256, 'a')}) {
+        file.Name = name;
+        EXPECT_EQ(refusal(file), "QUARK_INVALID_NAME") << name.toStdString();
+    }
+    file.Provider = "other";
+    EXPECT_EQ(refusal(file), "CLOUD_INVALID_PROVIDER");
+}
+
+/// Each answer in turn. Then the next run fails too, each time at another request.
+TEST_P(CloudTransfersTest, GoesOnWhateverAnswerIsLost)
+{
+    bool wasLost = true;
+    for (size_t lost = 1; wasLost; lost++) {
+        const TransferSample sample(GetParam(), Tree, Time);
+        BadNetwork network(sample, Time);
+        network.Lost = {lost};
+        sample.Begin();
+        Failure([&] { sample.Run(network.Client); });
+        wasLost = network.Asked.size() >= lost;
+        network.Unsent = {network.Asked.size() + 1 + lost % 6};
+        for (int runs = 0; runs < 3 && QFile::exists(sample.Folder); runs++)
+            Failure([&] { sample.Run(network.Client); });
+        SCOPED_TRACE(wasLost ? network.Asked[lost - 1].toStdString() : "none");
+        sample.ExpectDone();
+    }
+}
+
+/// The reservation goes back unless something may have been written under it. Then it stays, also when the next run
+/// fails before it knows more.
+TEST_P(CloudTransfersTest, KeepsTheCouponForAnOpenWrite)
+{
+    const Fault lostFolder{.Path = "/folders", .After = Fault::NoAnswer};
+    const Fault lostFile{.Path = "upload/finish", .After = Fault::NoAnswer};
+    const auto refuse = [](const QByteArray& path, const QString& code) {
+        return Fault{.What = Fault::Kind::Reply, .Path = path, .Status = 409, .Code = code};
+    };
+    const Fault noTask{.What = Fault::Kind::Reply, .Path = "/tasks/", .Status = 404};
+    const std::tuple<std::vector<Fault>, std::vector<Fault>, bool> cases[] = {
+        {{lostFolder}, {{.Path = "/tasks/"}, {.Path = "/folders"}}, true},
+        {{lostFile, noTask}, {{.Path = "/tasks/"}, {.Path = "/source/"}}, true},
+        {{refuse("upload/finish", "QUARK_UNCERTAIN"), noTask}, {{.Path = "/tasks/"}, {.Path = "/source/"}}, true},
+        {{refuse("/folders", "DENIED")}, {{.Path = "/files"}}, false},
+        {{refuse("upload/start", "DENIED")}, {{.Path = "/files"}}, false},
+        {{{.Path = "/source/"}}, {{.Path = "/source/"}}, false},
+        {{{.Path = "upload/part"}}, {{.Path = "/source/"}}, false},
+    };
+    for (const auto& [first, second, isKept] : cases) {
+        SCOPED_TRACE(first[0].Path.toStdString() + " " + first[0].Code.toStdString());
+        const TransferSample sample(GetParam(), Tree, Time);
+        sample.Begin();
+        for (const std::vector<Fault>& faults : {first, second}) {
+            for (const Fault& fault : faults)
+                sample.Service->FailNext(fault);
+            EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+            EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, isKept ? 11 : 12);
+        }
+        while (Failure([&] { sample.Run(sample.Client); })) {
+        }
+        sample.ExpectDone();
+    }
+}
+
+/// Gigabytes may lie in the cache when the user cancels.
+TEST_P(CloudTransfersTest, UsesWhatACancelledRunHasFetched)
+{
+    for (const bool isDamaged : {false, true}) {
+        const TransferSample sample(GetParam(), {{"项目/a.bin", 3'000'000}}, Time);
+        BadNetwork network(sample, Time);
+        const QString content = sample.Folder + "/content";
+        std::stop_source stop;
+        const auto cancelUpload = [&](const CloudTransferProgress& progress) {
+            if (progress.Phase == "上传到目标网盘")
+                stop.request_stop();
+        };
+        sample.Begin();
+        auto journal = CloudTransferJournal::Load(sample.Folder);
+        const CloudTransferOptions options{.Progress = cancelUpload, .Confirm = TransferSample::Agree};
+        const auto run = [&] {
+            network.Client.TransferCloud(sample.Session, journal, sample.Folder, options, stop.get_token());
+        };
+        EXPECT_EQ(Failure(run), ErrorKind::Cancelled);
+        EXPECT_EQ(journal.LastErrorCode, "Cancelled");
+        EXPECT_EQ(journal.MissingSpace(sample.Folder), 0);
+        EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, 12);
+        if (isDamaged)
+            ReplaceFile(content, QByteArray(3'000'000, 'x'));
+        network.Asked.clear();
+        sample.Run(network.Client);
+        const auto isDownload = [](const QByteArray& address) { return address.contains("/file/"); };
+        EXPECT_EQ(std::ranges::count_if(network.Asked, isDownload), isDamaged ? 1 : 0);
+        sample.ExpectDone();
+    }
+}
+
+TEST_P(CloudTransfersTest, SpendsNoCouponWithoutTheUsersConsent)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    int price = 0;
+    const ConfirmCoupons refuse = [&](const CouponQuote& quote) {
+        price = quote.CouponCount;
+        return std::optional<CouponQuote>();
+    };
+    for (const ConfirmCoupons& confirm : {refuse, ConfirmCoupons()}) {
+        const auto run = [&] {
+            sample.Client.TransferCloud(sample.Session, journal, sample.Folder, {.Confirm = confirm}, {});
+        };
+        EXPECT_EQ(Failure(run), ErrorKind::Cancelled);
+    }
+    EXPECT_EQ(price, 1);
+    EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, 12);
+}
+
+/// Whoever gives a transfer up has all coupons again, whatever the journal knows.
+TEST_P(CloudTransfersTest, LeavesNoCouponReservedWhenGivenUp)
+{
+    for (const QByteArray lost : {"/reserve", "/folders", "upload/start", "/release"}) {
+        SCOPED_TRACE(lost.toStdString());
+        const TransferSample sample(GetParam(), Tree, Time);
+        sample.Begin();
+        sample.Service->FailNext({.Path = lost, .After = Fault::NoAnswer});
+        if (lost == "/release")
+            sample.Service->FailNext({.Path = "/files"});
+        EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+        CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+        const auto settle = [&] { sample.Client.SettleTransfer(sample.Session, journal, sample.Folder, {}); };
+        sample.Service->FailNext({.Path = "/coupon-operations/"});
+        EXPECT_EQ(Failure(settle), ErrorKind::Network);
+        settle();
+        settle();
+        const CouponAccount wallet = sample.Client.Coupons("s", {});
+        EXPECT_EQ(wallet.Balance, 12);
+        EXPECT_EQ(wallet.AvailableBalance, 12);
+        journal.CouponOperationId = "unknown";
+        settle();
+        DeleteTransferTask(sample.Folder);
+        EXPECT_FALSE(QFile::exists(sample.Folder));
+    }
+}
+
+TEST_P(CloudTransfersTest, PaysNothingWhenTheServiceCannotSeeTheCopy)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    sample.Service->FailNext(
+        {.What = Fault::Kind::Reply, .Path = "/complete", .Status = 409, .Code = "COUPON_COMPLETION_UNVERIFIED"});
+    sample.Run(sample.Client);
+    EXPECT_FALSE(QFile::exists(sample.Folder));
+    EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, 12);
+}
+
+TEST_P(CloudTransfersTest, UsesNoReservationOfAnotherTransfer)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    sample.Service->FailNext({.Path = "/folders", .After = Fault::NoAnswer});
+    EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    journal.Target = "other";
+    journal.Save(sample.Folder);
+    EXPECT_EQ(ServiceFixture::Refusal([&] { sample.Run(sample.Client); }).Code, "COUPON_OPERATION_INVALID");
+}
+
+TEST_P(CloudTransfersTest, TakesAnotherNameWhenItsOwnIsTakenMeanwhile)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    journal.Names[0] = "项目";
+    journal.Save(sample.Folder);
+    EXPECT_TRUE(ServiceFixture::Refusal([&] { sample.Run(sample.Client); }).Code.endsWith("_REJECTED"));
+    sample.Run(sample.Client);
+    sample.ExpectDone();
+}
+
+INSTANTIATE_TEST_SUITE_P(, CloudTransfersTest, testing::Values("baidu", "quark"),
+                         [](const auto& test) { return test.param; });
+
+/// The window asks every few seconds, and sends nothing again.
+TEST(CloudTransfers, AskWhatBecameOfAnUploadToTheQuarkDrive)
+{
+    const TestClock time;
+    const TransferSample sample("baidu", {{"项目/a.pdf", 1000}}, time);
+    sample.Begin();
+    sample.Service->FailNext({.Path = "upload/finish", .After = Fault::NoAnswer});
+    for (int asked = 0; asked < 4; asked++) {
+        sample.Service->FailNext(
+            {.What = Fault::Kind::Reply, .Path = "/tasks/", .Status = 200, .Json = R"({"status":"uploading"})"});
+    }
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    const CloudTransferOptions options{.Confirm = TransferSample::Agree};
+    EXPECT_EQ(ServiceFixture::Refusal([&] {
+                  sample.Client.TransferCloud(sample.Session, journal, sample.Folder, options, {});
+              }).Code,
+              "QUARK_UNCERTAIN");
+    EXPECT_EQ(journal.LastErrorCode, "QUARK_UNCERTAIN");
+    const auto isDone = [&] {
+        return sample.Client.ReconcileQuarkTransfer(sample.Session, journal, sample.Folder, {});
+    };
+    EXPECT_FALSE(isDone());
+    EXPECT_TRUE(isDone());
+    sample.ExpectDone();
+}
+
+}
