@@ -78,19 +78,19 @@ void Fail(ErrorKind kind)
 
 TEST_F(TasksTest, GivesUpACallThatHangs)
 {
-    std::latch answer(1);
+    const auto answer = std::make_shared<std::latch>(1);
     std::optional<int> late, inTime;
     Spawn(Owner.get(), [&]() -> Task<> {
         late = 7;
-        late = co_await UntilStop(Owner.get(), StopAfter(Owner.get(), 20ms), OnWorker(Owner.get(), [&] {
-                                      answer.wait();
+        late = co_await UntilStop(Owner.get(), StopAfter(Owner.get(), 20ms), OnWorker(Owner.get(), [=] {
+                                      answer->wait();
                                       return 1;
                                   }));
         inTime = co_await UntilStop(Owner.get(), StopAfter(Owner.get(), 1min), OnWorker(Owner.get(), [] { return 2; }));
     });
     EXPECT_TRUE(Until([&] { return inTime == 2; }));
     EXPECT_EQ(late, std::nullopt);
-    answer.count_down();
+    answer->count_down();
 }
 
 TEST_F(TasksTest, WorkerBringsResultOrExceptionBack)
