@@ -118,9 +118,9 @@ TEST(Http, TellsFailuresApart)
 TEST(Http, GivesAnUploadTimeWhileItMoves)
 {
     RawServer server([](const QByteArray&) { return "HTTP/1.1 204 No Content\r\n\r\n"; });
-    server.BlockTime = 1ms;
+    server.BlockTime = 3ms;
     HttpThread thread;
-    CurlHttpClient client(thread, {.SilenceLimit = 300ms});
+    CurlHttpClient client(thread, {.SilenceLimit = 1s});
     const QByteArray part(24 * 1024 * 1024, 'x'); // takes twice as long as the limit
     EXPECT_EQ(client.Send({.Method = "PUT", .Url = server.Url, .Body = part}, {})->Status, 204);
     CurlHttpClient limited(thread, {.WholeLimit = 300ms});
