@@ -14,7 +14,7 @@ struct Deployment
     QString BaiduShareHost; // of public share links
     QString QuarkShareHost;
     QStringList AvatarDomains; // where the users' pictures in the Baidu drive lie, also on hosts inside them
-    QByteArray UpdateKey; // the publisher's public key in PEM; empty: there are no updates
+    QByteArray UpdateKey;      // the publisher's public key in PEM; empty: there are no updates
 
     static Deployment OfBuild();
 };

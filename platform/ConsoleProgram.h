@@ -4,8 +4,8 @@
 
 namespace Quillmere {
 
-/// To be called first by programs that write to them: writing to an output that is closed then fails, instead of ending the
-/// program or reaching another file.
+/// To be called first by programs that write to them: writing to an output that is closed then fails, instead of ending
+/// the program or reaching another file.
 void SecureStandardStreams();
 
 /// To be called once, before the program starts a thread. From then on Ctrl+C and the other signals that ask a program

@@ -16,7 +16,7 @@ class SessionEnd;
 struct ProgramServices
 {
     const QStringList& Arguments; // without the program's name
-    const Launch& Start; // how the launcher has started the program
+    const Launch& Start;          // how the launcher has started the program
     const Deployment& Partners;
     Connections& Network;
     ClientReporting& Reporting;
