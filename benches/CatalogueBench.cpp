@@ -1,4 +1,4 @@
-#include "benches/Turns.h"
+#include "benches/EventTurns.h"
 #include "desktop/mainwindow/LibraryWindow.h"
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/SampleService.h"
@@ -65,7 +65,7 @@ void MeasureSearches(Window& window, const ListView& list, const std::atomic<dou
 
 void MeasureScrolling(ListView& list)
 {
-    Turns turns;
+    EventTurns turns;
     const QPointF at(400, 300);
     while (list.BoxOf(DocumentCount - 1).isEmpty()) {
         QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
@@ -88,7 +88,7 @@ void MeasurePages(const Window& window)
 {
     constexpr const char* pages[] = {"最近更新", "热门资料",   "标准资讯",    "资料上新",   "设置",
                                      "下载位置", "隐私与安全", "关于Tarvane", "返回工作区", "全部资料"};
-    Turns turns;
+    EventTurns turns;
     for (int round = 0; round < 20; round++) {
         for (const char* page : pages) {
             turns.Measure([&] { Press(window, page); });
