@@ -1,36 +1,21 @@
-#include "benches/EventTurns.h"
+#include "benches/Lists.h"
 #include "desktop/mainwindow/LibraryWindow.h"
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/SampleService.h"
-#include "tests/base/FakeHttpClient.h"
 #include "ui/Application.h"
 #include "ui/Kit.h"
 #include "ui/ShownList.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
-#include <QWheelEvent>
 
 #include <algorithm>
-#include <atomic>
 
 using namespace Quillmere;
 
 namespace {
 
 constexpr int DocumentCount = 20'000;
-
-/// Tells when the service's last list of documents arrived.
-std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& client, std::atomic<double>& repliedAt)
-{
-    return std::make_shared<FakeHttpClient>([client, &repliedAt](const HttpRequest& request) {
-        const auto reply = client->Send(request, {});
-        FakeReply copy{reply->Status, ReadAll(*reply, {}), reply->Headers};
-        if (request.Url.contains("/documents?"))
-            repliedAt = Milliseconds();
-        return copy;
-    });
-}
 
 template <class T>
 T* Find(const QWidget& window, ElementKind kind, const QString& text)
@@ -39,40 +24,6 @@ T* Find(const QWidget& window, ElementKind kind, const QString& text)
     const auto found = std::ranges::find_if(
         shown, [&](const ShownElement& element) { return element.Kind == kind && element.Text == text; });
     return static_cast<T*>(found->Source);
-}
-
-/// From the reply to the first frame with its documents, as the windowing system has it.
-void MeasureSearches(Window& window, const ListView& list, const std::atomic<double>& repliedAt)
-{
-    QObject scope;
-    std::vector<double> times;
-    size_t awaited = 0;
-    window.FrameRendered.Add(&scope, [&] {
-        if (times.size() == awaited || list.BoxOf(0).isEmpty())
-            return;
-        static_cast<QGuiApplication*>(qApp)->sync();
-        times.push_back(Milliseconds() - repliedAt);
-    });
-    auto* search = Find<Button>(window, ElementKind::Button, "搜索");
-    while (awaited < 200) {
-        search->Press();
-        awaited++;
-        while (times.size() < awaited)
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    }
-    Print("search_first_rows", times);
-}
-
-void MeasureScrolling(ListView& list)
-{
-    EventTurns turns;
-    const QPointF at(400, 300);
-    while (list.BoxOf(DocumentCount - 1).isEmpty()) {
-        QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
-                          false);
-        turns.Measure([&] { QCoreApplication::sendEvent(&list, &notch); });
-    }
-    turns.PrintAs("scroll");
 }
 
 void Press(const Window& window, const char* text)
@@ -88,7 +39,7 @@ void MeasurePages(const Window& window)
 {
     constexpr const char* pages[] = {"最近更新", "热门资料",   "标准资讯",    "资料上新",   "设置",
                                      "下载位置", "隐私与安全", "关于Tarvane", "返回工作区", "全部资料"};
-    EventTurns turns;
+    UiTurns turns;
     for (int round = 0; round < 20; round++) {
         for (const char* page : pages) {
             turns.Measure([&] { Press(window, page); });
@@ -114,7 +65,7 @@ int main(int argc, char** argv)
     const SessionEnd session;
     const auto connect = [&] {
         HttpClients http = service->ConnectAll();
-        http.Service = Watch(http.Service, repliedAt);
+        http.Service = Watch(http.Service, "/documents?", repliedAt);
         return std::make_shared<LibraryClient>(http, deployment);
     };
     LibraryWindow window({.CreateClient = connect, .DataFolder = data.path(), .Session = session});
@@ -124,8 +75,9 @@ int main(int argc, char** argv)
     auto* list = Find<ListView>(window, ElementKind::GridView, {});
     while (list->BoxOf(0).isEmpty())
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-    MeasureSearches(window, *list, repliedAt);
+    auto* search = Find<Button>(window, ElementKind::Button, "搜索");
+    Print("search_first_rows", TimeFirstRows(window, *list, repliedAt, [=] { search->Press(); }));
     MeasurePages(window);
-    MeasureScrolling(*list);
+    ScrollTo(*list, DocumentCount - 1).PrintAs("scroll");
     return 0;
 }

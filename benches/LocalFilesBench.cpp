@@ -1,4 +1,4 @@
-#include "benches/EventTurns.h"
+#include "benches/UiTurns.h"
 #include "desktop/shell/Activities.h"
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
@@ -67,7 +67,7 @@ struct Program
 /// While `text` is awaited in the window.
 void Measure(const char* name, Program& program, const QString& text, const std::function<void()>& begin)
 {
-    EventTurns turns;
+    UiTurns turns;
     turns.Measure(begin);
     while (!program.Shows(text)) // which takes its time, too
         for (int i = 0; i < 10; i++)
@@ -98,7 +98,7 @@ int main(int argc, char** argv)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     }
     Measure("local_20000_rows", program, "当前显示 20,000 项", [&] { program.Press("加载更多"); });
-    EventTurns sorting;
+    UiTurns sorting;
     for (int i = 0; i < 5; i++)
         sorting.Measure([&] { program.Press("名称"); });
     sorting.PrintAs("local_sort");

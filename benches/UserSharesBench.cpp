@@ -1,4 +1,4 @@
-#include "benches/EventTurns.h"
+#include "benches/UiTurns.h"
 #include "benches/Workbooks.h"
 #include "desktop/mainwindow/usershares/UserShareUploadPanel.h"
 #include "ui/Application.h"
@@ -25,7 +25,7 @@ T* Find(const QWidget& window, ElementKind kind, const QString& text)
 }
 
 /// Until the list has so many rows.
-void Import(const QWidget& window, const QString& path, int rows, EventTurns& turns)
+void Import(const QWidget& window, const QString& path, int rows, UiTurns& turns)
 {
     PresetAnswers answers;
     answers.Files = {{path}};
@@ -58,7 +58,7 @@ int main(int argc, char** argv)
     Window window({.Size = {1060, 720}});
     window.SetContent(new UserShareUploadPanel(&window, Deployment::OfBuild(), {}));
     window.Show();
-    EventTurns importing, filtering;
+    UiTurns importing, filtering;
     std::vector<double> times;
     for (int run = 0; run < 20; run++) {
         Import(window, folder.filePath("missing.xlsx"), 0, importing);

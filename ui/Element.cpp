@@ -193,11 +193,13 @@ void Element::Enable(bool on)
     setEnabled(on);
 }
 
+/// Also in a window behind another, such as the picker that was opened here.
 void Element::GiveUpFocus()
 {
-    if (!HasFocus())
+    QWidget* const holder = window()->focusWidget();
+    if (!holder || (holder != this && !isAncestorOf(holder)))
         return;
-    m_focusToRestore = QApplication::focusWidget();
+    m_focusToRestore = holder;
     const auto* focused = dynamic_cast<Element*>(m_focusToRestore.get());
     m_restoreReason = !focused                             ? Qt::OtherFocusReason
                       : focused->States() & State::Focused ? Qt::TabFocusReason

@@ -8,6 +8,7 @@
 #include "desktop/mainwindow/usershares/UserSharesWorkspace.h"
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
+#include "desktop/views/cloud/CloudLibraryView.h"
 #include "desktop/views/local/LocalLibraryView.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
@@ -76,6 +77,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
 
     AddLibrary();
     AddLocalFiles();
+    AddCloudDrives();
     AddDownloads(pages);
     AddAccount(setup.SessionChanged);
     AddSettings();
@@ -118,18 +120,23 @@ void LibraryWindow::AddLibrary()
 
 void LibraryWindow::AddLocalFiles()
 {
-    auto files = std::make_unique<LocalLibraryView>(ViewContext{.Frame = *this,
-                                                                .DataFolder = m_state.DataFolder,
-                                                                .SearchText = m_state.SearchText,
-                                                                .Work = m_state.Work,
-                                                                .Shell = m_state.Shell,
-                                                                .Notices = m_state.Notices});
+    auto files = std::make_unique<LocalLibraryView>(m_state.ForViews());
     m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
         files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
                              [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
+}
+
+void LibraryWindow::AddCloudDrives()
+{
+    m_workspaces.Add(std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
+                                                                     .Client = m_state.AccountClient,
+                                                                     .User = m_state.User,
+                                                                     .Writes = m_state.Writes,
+                                                                     .AsTiles = m_state.Preferences.CloudTiles}),
+                     {"我的网盘"});
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

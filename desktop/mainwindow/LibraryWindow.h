@@ -61,6 +61,7 @@ private:
 
     void AddLibrary();
     void AddLocalFiles();
+    void AddCloudDrives();
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();

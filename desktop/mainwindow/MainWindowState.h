@@ -9,6 +9,7 @@
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/RemoteWrites.h"
 #include "desktop/shell/WindowPreferences.h"
+#include "desktop/views/ViewContext.h"
 #include "platform/desktop/Clipboard.h"
 
 namespace Quillmere {
@@ -61,6 +62,16 @@ struct MainWindowState
 
     /// Leads the user to a tab of the settings.
     Event<SettingsTab> SettingsWanted = {};
+
+    ViewContext ForViews()
+    {
+        return {.Frame = Frame,
+                .DataFolder = DataFolder,
+                .SearchText = SearchText,
+                .Work = Work,
+                .Shell = Shell,
+                .Notices = Notices};
+    }
 
     /// Reports a refusal or a failure to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }

@@ -28,4 +28,9 @@ void ListPlaceholder::Tell(const State& state)
     m_action->Show(!state.ActionText.isEmpty());
 }
 
+void ListPlaceholder::LeadTo(Element* list)
+{
+    m_action->SetSuccessor(list);
+}
+
 }

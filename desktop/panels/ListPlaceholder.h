@@ -22,6 +22,8 @@ public:
     ListPlaceholder();
 
     void Tell(const State& state);
+    /// Whoever has pressed the button goes on there when it has helped.
+    void LeadTo(Element* list);
 
 private:
     State m_state;

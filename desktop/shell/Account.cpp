@@ -8,18 +8,6 @@ namespace {
 
 constexpr char Module[] = "account";
 
-/// Empty when it is no refusal.
-QString RefusalCode(const std::exception_ptr& error)
-{
-    try {
-        std::rethrow_exception(error);
-    } catch (const LibraryException& refusal) {
-        return refusal.Code;
-    } catch (...) {
-        return {};
-    }
-}
-
 }
 
 void Account::SignIn(const QString& token, const AccountUser& user)
@@ -89,6 +77,17 @@ void Account::GrantWishes()
         granted += std::move(action);
     if (IsSignedIn())
         granted.Guarded(Module);
+}
+
+QString RefusalCode(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const LibraryException& refusal) {
+        return refusal.Code;
+    } catch (...) {
+        return {};
+    }
 }
 
 bool IsUnauthorized(const std::exception_ptr& error)

@@ -75,6 +75,9 @@ private:
     std::map<std::pair<Wish, QUuid>, std::function<void()>> m_wishes;
 };
 
+/// Why the service refused a request; empty for failures that are no refusal.
+QString RefusalCode(const std::exception_ptr& error);
+
 /// Whether the service refused a request because its session isn't valid any more.
 bool IsUnauthorized(const std::exception_ptr& error);
 

@@ -3,6 +3,8 @@
 #include "desktop/shell/FilePresentation.h"
 #include "ui/Theme.h"
 
+#include <QDateTime>
+
 namespace Quillmere {
 
 FileTypeIcon::FileTypeIcon(int size) : Icon(AppIconKind::File, size) {}
@@ -34,6 +36,20 @@ void FileNameCell::Bind(const QString& name, bool isFolder, const QString& exten
 void FileNameCell::Fade(bool isFaded)
 {
     m_name->Set({.Foreground = isFaded ? Colors::DisabledText : Colors::Text});
+}
+
+FileTimeCell::FileTimeCell(bool isNarrow)
+    : TextBlock({}, {.Margin = {8, 0}, .FontSize = 12, .Foreground = Colors::Secondary}), m_isNarrow(isNarrow)
+{
+}
+
+void FileTimeCell::Bind(const DateTime& time)
+{
+    const bool isKnown = time != DateTime();
+    const QDateTime local = QDateTime::fromMSecsSinceEpoch(time.ToUnixTime().count());
+    const QString minute = isKnown ? local.toString("yyyy-MM-dd HH:mm") : "—";
+    SetText(m_isNarrow && isKnown ? local.toString("yyyy-MM-dd") : minute);
+    Set({.ToolTip = m_isNarrow && isKnown ? minute : ""});
 }
 
 FileRowPresentation::FileRowPresentation() : Grid("28,*", "24,18", {.Margin = {10, 5}})

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/DateTime.h"
 #include "ui/Icon.h"
 #include "ui/OverflowText.h"
 #include "ui/Panels.h"
@@ -29,6 +30,22 @@ private:
     FileTypeIcon* const m_icon = new FileTypeIcon;
     OverflowText* const m_name = new OverflowText;
     TextBlock* const m_extension = new TextBlock;
+};
+
+/// When a file was changed or opened.
+class FileTimeCell : public TextBlock
+{
+public:
+    /// Lists in narrower views have narrow ones.
+    static constexpr int WideFrom = 1032;
+
+    /// A narrow one shows the day, and the rest in its tool tip.
+    explicit FileTimeCell(bool isNarrow);
+
+    void Bind(const DateTime& time);
+
+private:
+    const bool m_isNarrow;
 };
 
 /// The two lines of a document in lists of documents.

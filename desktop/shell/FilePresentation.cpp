@@ -1,5 +1,7 @@
 #include "desktop/shell/FilePresentation.h"
 
+#include "core/service/Display.h"
+
 #include <QHash>
 
 namespace Quillmere {
@@ -51,6 +53,22 @@ FileKind FilePresentation::Kind(bool isFolder, const QString& extension)
 AppIconKind FilePresentation::Pictogram(bool isFolder, const QString& extension)
 {
     return isFolder ? Folder : PictogramOf(extension);
+}
+
+QString FilePresentation::KindText(bool isFolder, const QString& extension)
+{
+    switch (Kind(isFolder, extension)) {
+    case FileKind::Folder: return "文件夹";
+    case FileKind::Word: return "Word";
+    case FileKind::Excel: return "Excel";
+    case FileKind::Image: return "图片";
+    default: return extension.isEmpty() ? "文件" : extension.mid(extension.startsWith('.')).toUpper();
+    }
+}
+
+QString FilePresentation::SizeText(bool isFolder, qint64 size)
+{
+    return isFolder ? "—" : Display::Size(size);
 }
 
 FileNameParts FileNameParts::From(const QString& name, bool isFolder)

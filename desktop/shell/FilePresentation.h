@@ -12,6 +12,11 @@ namespace FilePresentation {
 FileKind Kind(bool isFolder, const QString& extension);
 AppIconKind Pictogram(bool isFolder, const QString& extension);
 
+/// For a column: "文件夹", "Word", "DWG" …
+QString KindText(bool isFolder, const QString& extension);
+/// Folders have none.
+QString SizeText(bool isFolder, qint64 size);
+
 }
 
 /// A name as lists show it: the extension stays visible when the rest is cut.

@@ -71,6 +71,17 @@ TEST(Button, LostFocusNeverGoesToTheNeighbour)
     window.Delete->setFocus();
     window.Save->Enable(true);
     EXPECT_TRUE(window.Delete->hasFocus()) << "unless the user went elsewhere";
+
+    window.Save->setFocus();
+    {
+        const TwoButtons picker;
+        window.Save->Enable(false);
+    }
+    window.activateWindow();
+    Settle();
+    EXPECT_FALSE(window.Delete->hasFocus()) << "nor while another window is in front";
+    window.Save->Enable(true);
+    EXPECT_TRUE(window.Save->hasFocus());
 }
 
 TEST(Button, FocusGoesToTheSuccessor)

@@ -98,7 +98,7 @@ QString CloudSubmission::Inspect(std::stop_token stop) const
 
 SubmissionRecord CloudSubmission::Submit(std::stop_token stop) const
 {
-    std::optional<FileDigests> digests;
+    std::optional<SubmittedDigests> digests;
     if (const auto manifest = LastManifest()) {
         if (const auto record = AskBeforeDownload(*manifest, stop))
             return *record;
@@ -141,12 +141,13 @@ std::optional<SubmissionRecord> CloudSubmission::AskBeforeDownload(const Submiss
 }
 
 /// Nothing when there is no copy, or another one than the manifest says.
-std::optional<FileDigests> CloudSubmission::VerifyCopy(const SubmissionManifest& manifest, std::stop_token stop) const
+std::optional<SubmittedDigests> CloudSubmission::VerifyCopy(const SubmissionManifest& manifest,
+                                                            std::stop_token stop) const
 {
     if (QFileInfo(m_copy.Path).size() != m_source.SizeBytes)
         return {};
     m_copy.Stage("正在核验本地缓存");
-    const FileDigests digests = FileDigests::Of(SentFile(m_copy.Path), stop);
+    const SubmittedDigests digests = SubmittedDigests::Of(SentFile(m_copy.Path), stop);
     return digests.Sha256 == manifest.Sha256 ? std::optional(digests) : std::nullopt;
 }
 
@@ -164,7 +165,7 @@ void CloudSubmission::Download(std::stop_token stop) const
         throw LibraryException("UPLOAD_FILE_CHANGED", "源文件大小已变化，请重新添加。");
 }
 
-SubmissionRecord CloudSubmission::SubmitCopy(const std::optional<FileDigests>& digests, std::stop_token stop) const
+SubmissionRecord CloudSubmission::SubmitCopy(const std::optional<SubmittedDigests>& digests, std::stop_token stop) const
 {
     SubmittedFile copy = m_copy;
     copy.ManifestMade = [this](const SubmissionManifest& manifest) {

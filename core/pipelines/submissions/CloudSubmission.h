@@ -23,9 +23,9 @@ private:
     std::optional<SubmissionManifest> LastManifest() const;
     SubmissionRecord Submit(std::stop_token stop) const;
     std::optional<SubmissionRecord> AskBeforeDownload(const SubmissionManifest& manifest, std::stop_token stop) const;
-    std::optional<FileDigests> VerifyCopy(const SubmissionManifest& manifest, std::stop_token stop) const;
+    std::optional<SubmittedDigests> VerifyCopy(const SubmissionManifest& manifest, std::stop_token stop) const;
     void Download(std::stop_token stop) const;
-    SubmissionRecord SubmitCopy(const std::optional<FileDigests>& digests, std::stop_token stop) const;
+    SubmissionRecord SubmitCopy(const std::optional<SubmittedDigests>& digests, std::stop_token stop) const;
 
     const SubmissionServices m_services;
     const CurrentSession& m_session;

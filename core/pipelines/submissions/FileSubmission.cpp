@@ -41,7 +41,7 @@ UploadPartResult SendPart(HttpClient& uploads, const QByteArray& address, const 
 }
 
 FileSubmission::FileSubmission(const SubmissionServices& services, const CurrentSession& session,
-                               const SubmittedFile& file, const std::optional<FileDigests>& digests)
+                               const SubmittedFile& file, const std::optional<SubmittedDigests>& digests)
     : m_services(services), m_session(session), m_file(Validated(file)), m_content(file.Path), m_digests(digests)
 {
 }
@@ -50,7 +50,7 @@ SubmissionRecord FileSubmission::Run(std::stop_token stop)
 {
     Check(stop);
     if (!m_digests)
-        m_digests = FileDigests::Of(m_content, stop);
+        m_digests = SubmittedDigests::Of(m_content, stop);
     m_manifest = MakeManifest(m_file, m_content.Size(), *m_digests);
     m_file.ManifestMade(m_manifest);
 

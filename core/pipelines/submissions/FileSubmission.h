@@ -27,7 +27,7 @@ class FileSubmission
 public:
     /// Opens the file. Who has read it already can give its digests.
     FileSubmission(const SubmissionServices& services, const CurrentSession& session, const SubmittedFile& file,
-                   const std::optional<FileDigests>& digests = {});
+                   const std::optional<SubmittedDigests>& digests = {});
 
     SubmissionRecord Run(std::stop_token stop);
 
@@ -42,7 +42,7 @@ private:
     const CurrentSession& m_session;
     const SubmittedFile m_file;
     const SentFile m_content;
-    std::optional<FileDigests> m_digests;
+    std::optional<SubmittedDigests> m_digests;
     SubmissionManifest m_manifest;
 };
 

@@ -60,7 +60,7 @@ SubmittedFile Validated(SubmittedFile file)
     return file;
 }
 
-FileDigests FileDigests::Of(const SentFile& file, std::stop_token stop)
+SubmittedDigests SubmittedDigests::Of(const SentFile& file, std::stop_token stop)
 {
     Digest sha256(Digest::Sha256);
     std::vector<QString> blocks;
@@ -68,7 +68,7 @@ FileDigests FileDigests::Of(const SentFile& file, std::stop_token stop)
     return {QString::fromLatin1(sha256.Take().toHex()), std::move(blocks)};
 }
 
-SubmissionManifest MakeManifest(const SubmittedFile& file, qint64 size, const FileDigests& digests)
+SubmissionManifest MakeManifest(const SubmittedFile& file, qint64 size, const SubmittedDigests& digests)
 {
     return {.ClientKey = ClientKeyOf(file, digests.Sha256),
             .Filename = file.Name,

@@ -25,16 +25,16 @@ struct SubmittedFile
 /// The same with everything that can be left out. What can't be submitted is "INVALID_SUBMISSION".
 SubmittedFile Validated(SubmittedFile file);
 
-struct FileDigests
+struct SubmittedDigests
 {
     QString Sha256;
     List<QString> Blocks; // the MD5 of each
 
     /// Reads the file once.
-    static FileDigests Of(const SentFile& file, std::stop_token stop);
+    static SubmittedDigests Of(const SentFile& file, std::stop_token stop);
 };
 
 /// What the service is told. The client key in it is the same for the same file with the same details.
-SubmissionManifest MakeManifest(const SubmittedFile& file, qint64 size, const FileDigests& digests);
+SubmissionManifest MakeManifest(const SubmittedFile& file, qint64 size, const SubmittedDigests& digests);
 
 }

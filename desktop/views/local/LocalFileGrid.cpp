@@ -1,11 +1,8 @@
 #include "desktop/views/local/LocalFileGrid.h"
 
-#include "core/service/Display.h"
 #include "desktop/shell/FileCells.h"
 #include "desktop/shell/FilePresentation.h"
 #include "ui/OverflowText.h"
-
-#include <QDateTime>
 
 namespace Quillmere {
 
@@ -32,44 +29,26 @@ ListCell NameCell(Cell entry)
             }};
 }
 
-QString KindText(const LocalFile& file)
-{
-    switch (FilePresentation::Kind(file.IsDirectory, file.Extension())) {
-    case FileKind::Folder: return "文件夹";
-    case FileKind::Word: return "Word";
-    case FileKind::Excel: return "Excel";
-    case FileKind::Image: return "图片";
-    default: return file.Extension().isEmpty() ? "文件" : file.Extension();
-    }
-}
-
 ListCell KindCell(Cell entry)
 {
     auto* text = new OverflowText({}, Quiet);
     return {text, [=] {
-                text->SetText(entry->IsMissing ? "不可用" : KindText(entry->File));
+                text->SetText(entry->IsMissing
+                                  ? "不可用"
+                                  : FilePresentation::KindText(entry->File.IsDirectory, entry->File.Extension()));
                 text->Set({.ToolTip = entry->IsMissing ? "文件可能已移动、删除，或所在磁盘暂不可用。" : ""});
             }};
 }
 
 QString SizeText(const LocalEntry& entry)
 {
-    return entry.IsMissing || entry.File.IsDirectory ? "—" : Display::Size(entry.File.Size);
-}
-
-QString TimeText(const LocalEntry& entry, const char* format)
-{
-    return QDateTime::fromMSecsSinceEpoch(entry.Time.ToUnixTime().count()).toString(format);
+    return FilePresentation::SizeText(entry.IsMissing || entry.File.IsDirectory, entry.File.Size);
 }
 
 ListCell TimeCell(Cell entry, bool isNarrow)
 {
-    constexpr char day[] = "yyyy-MM-dd", minute[] = "yyyy-MM-dd HH:mm";
-    auto* text = new TextBlock({}, Quiet);
-    return {text, [=] {
-                text->SetText(TimeText(*entry, isNarrow ? day : minute));
-                text->Set({.ToolTip = isNarrow ? TimeText(*entry, minute) : ""});
-            }};
+    auto* time = new FileTimeCell(isNarrow);
+    return {time, [=] { time->Bind(entry->Time); }};
 }
 
 }

@@ -1,6 +1,7 @@
 #include "desktop/views/local/LocalFilesPanel.h"
 
-#include "desktop/panels/BreadcrumbBar.h"
+#include "desktop/shell/FileCells.h"
+#include "desktop/views/FolderPath.h"
 #include "desktop/views/local/FolderTabs.h"
 #include "desktop/views/local/LocalFileGrid.h"
 #include "ui/Kit.h"
@@ -8,15 +9,6 @@
 namespace Quillmere {
 
 namespace {
-
-/// Below it, times are only days.
-constexpr int WideFrom = 1032;
-
-Button* Tool(AppIconKind icon, const QString& toolTip, std::function<void()> click)
-{
-    return new Button(new Icon(icon, 18, Colors::Secondary), std::move(click),
-                      {.Size = {30, 30}, .Padding = 0, .V = Center, .Style = "flat", .ToolTip = toolTip});
-}
 
 const Properties Small{.V = Center, .FontSize = 12, .Foreground = Colors::Secondary};
 
@@ -26,13 +18,11 @@ LocalFilesPanel::LocalFilesPanel(Window& frame, ListItems<LocalEntry>& entries, 
     : Border({.Background = Colors::White, .Border = Colors::Border, .Radius = 8, .Padding = 8}),
       m_added(added),
       m_folders(new FolderTabs(frame, [this](const QString& folder) { FolderWanted(folder); })),
-      m_back(Tool(AppIconKind::ChevronLeft, "返回", [this] { BackWanted(); })),
-      m_up(Tool(AppIconKind::ChevronUp, "上一级", [this] { UpWanted(); })),
-      m_path(new BreadcrumbBar([this](const QString& folder) { FolderWanted(folder); }, [&frame] { return &frame; })),
+      m_path(new FolderPath(frame, [this](const QString& folder) { FolderWanted(folder); })),
       m_format(new ComboBox({"全部格式", "PDF", "Word", "Excel", "其他格式"},
                             {.MinWidth = 96, .Height = 30, .V = Center, .FontSize = 13})),
-      m_menu(Tool(AppIconKind::More, "更多操作",
-                  [this] { MenuWanted(m_menu->BoxInWindow().bottomLeft() + QPoint(0, 1)); })),
+      m_menu(ToolButton(AppIconKind::More, "更多操作",
+                        [this] { MenuWanted(m_menu->BoxInWindow().bottomLeft() + QPoint(0, 1)); })),
       m_grid(new LocalFileGrid(entries, added)),
       m_status(new OverflowText({}, Small)),
       m_count(new TextBlock({}, Small)),
@@ -41,7 +31,10 @@ LocalFilesPanel::LocalFilesPanel(Window& frame, ListItems<LocalEntry>& entries, 
       m_rows(new Rows("auto,40,*,28", {m_folders, Tools(), m_grid, Foot()}))
 {
     SetContent(new Quillmere::Grid("*", "*", {m_rows}));
+    m_path->BackWanted += [this] { BackWanted(); };
+    m_path->UpWanted += [this] { UpWanted(); };
     m_grid->SetOverlay(m_placeholder);
+    m_placeholder->LeadTo(m_grid);
     m_more->SetSuccessor(m_grid);
     m_placeholder->Show(false);
     m_format->SelectionChanged += [this] { FormatChanged(); };
@@ -49,8 +42,8 @@ LocalFilesPanel::LocalFilesPanel(Window& frame, ListItems<LocalEntry>& entries, 
 
 Element* LocalFilesPanel::Tools()
 {
-    Button* refresh = Tool(AppIconKind::Refresh, "刷新", [this] { RefreshWanted(); });
-    return new Columns("30,30,*,auto,30,30", {.Spacing = 6}, {m_back, m_up, m_path, m_format, refresh, m_menu});
+    Button* refresh = ToolButton(AppIconKind::Refresh, "刷新", [this] { RefreshWanted(); });
+    return new Columns("*,auto,30,30", {.Spacing = 6}, {m_path, m_format, refresh, m_menu});
 }
 
 Element* LocalFilesPanel::Foot()
@@ -68,9 +61,8 @@ void LocalFilesPanel::ShowPlace(const LocalPlace& place, bool canGoBack)
     m_folders->SetFolders(m_added);
     m_folders->Select(AddedFolderOf(place.Folder, m_added));
     m_folders->Show(place.Scope == LocalScope::AllFiles || place.Scope == LocalScope::Folder);
-    m_back->Enable(canGoBack);
-    m_up->Enable(!FolderAbove(place, m_added).isEmpty());
-    m_path->SetSegments(BreadcrumbsOf(place, m_added), place.Folder);
+    m_path->ShowPath(BreadcrumbsOf(place, m_added), place.Folder);
+    m_path->Enable(canGoBack, !FolderAbove(place, m_added).isEmpty());
     m_grid->ShowPlace(place.Scope);
 }
 
@@ -106,7 +98,7 @@ void LocalFilesPanel::OfferMore(bool isMore)
 
 void LocalFilesPanel::Resize(int width)
 {
-    m_grid->SetNarrow(width < WideFrom);
+    m_grid->SetNarrow(width < FileTimeCell::WideFrom);
 }
 
 }

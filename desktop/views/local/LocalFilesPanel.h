@@ -6,9 +6,9 @@
 
 namespace Quillmere {
 
-class BreadcrumbBar;
 class Button;
 class ComboBox;
+class FolderPath;
 class FolderTabs;
 class LocalFileGrid;
 class OverflowText;
@@ -51,9 +51,7 @@ private:
 
     const Observable<QStringList>& m_added;
     FolderTabs* const m_folders;
-    Button* const m_back;
-    Button* const m_up;
-    BreadcrumbBar* const m_path;
+    FolderPath* const m_path;
     ComboBox* const m_format;
     Button* const m_menu;
     LocalFileGrid* const m_grid;

@@ -6,19 +6,16 @@
 namespace Quillmere {
 
 LocalLibraryView::LocalLibraryView(const ViewContext& context)
-    : m_context(context),
+    : FileWorkspace(context),
       m_library(context.DataFolder + "/LocalLibrary"),
       m_browser(m_context, m_library, [this] { m_actions.ForFolders().Add(); })
 {
     m_browser.Moved += [this] {
-        m_isTextStale = !m_isActive;
-        if (m_isActive)
-            m_context.SearchText = QString();
+        SetSearchText("");
         Changed();
     };
     m_browser.Panel()->MenuWanted += [this](QPoint at) { OpenMenu(at); };
     m_browser.Panel()->Grid()->DoubleClick += [this](int row) { m_actions.OpenEntry(m_browser.Entries()[row]); };
-    context.Frame.PreviewRightButton.Add(this, [this](RightButton& press) { TakeRightButton(press); });
 }
 
 Element* LocalLibraryView::Root()
@@ -56,17 +53,9 @@ void LocalLibraryView::Search()
     m_browser.Search(m_context.SearchText);
 }
 
-void LocalLibraryView::Activate()
+ListView& LocalLibraryView::List() const
 {
-    m_isActive = true;
-    if (std::exchange(m_isTextStale, false))
-        m_context.SearchText = QString();
-    Search();
-}
-
-void LocalLibraryView::FocusResults()
-{
-    m_browser.Panel()->Grid()->Focus();
+    return *m_browser.Panel()->Grid();
 }
 
 void LocalLibraryView::SetWidth(int width)
@@ -91,45 +80,13 @@ FileChoice LocalLibraryView::Choice(const QString& folder)
     return {m_browser.Entries().SelectedItems(), folder};
 }
 
-void LocalLibraryView::HandleKey(KeyPress& key)
+bool LocalLibraryView::ActByKey(const KeyPress& key)
 {
-    if (!m_browser.Panel()->Grid()->hasFocus()) // and none of its buttons
-        return;
     const FileCommand command = CommandFor(key);
-    if (command != FileCommand::None)
-        m_actions.Run(command, Choice(m_browser.Place().Folder));
-    key.Handled = command != FileCommand::None || MoveByKey(key);
-}
-
-/// Where the user goes, and what is selected there.
-bool LocalLibraryView::MoveByKey(const KeyPress& key)
-{
-    if (key.Is({}, Qt::Key_Backspace) || key.Is(Qt::AltModifier, Qt::Key_Left))
-        m_browser.Back();
-    else if (key.Is(Qt::AltModifier, Qt::Key_Up))
-        m_browser.Up();
-    else if (key.Is({}, Qt::Key_Escape))
-        m_browser.Entries().Select({});
-    else if (key.Is(Qt::ShiftModifier, Qt::Key_F10) || key.Is({}, Qt::Key_Menu))
-        OpenMenu(PlaceOfMenu());
-    else
+    if (command == FileCommand::None)
         return false;
+    m_actions.Run(command, Choice(m_browser.Place().Folder));
     return true;
-}
-
-void LocalLibraryView::TakeRightButton(RightButton& press)
-{
-    LocalFileGrid* const grid = m_browser.Panel()->Grid();
-    const QWidget* const target = m_context.Frame.childAt(press.Point);
-    press.Handled = target && m_browser.Panel()->isAncestorOf(target);
-    if (!press.Handled)
-        return;
-    if (press.IsUp)
-        return OpenMenu({});
-    grid->Focus();
-    const int row = grid->IndexAt(grid->mapFrom(&m_context.Frame, press.Point));
-    if (!m_browser.Entries().IsSelected(row))
-        m_browser.Entries().Select({row});
 }
 
 Task<> LocalLibraryView::ShowFileMenu(std::optional<QPoint> at)
@@ -143,14 +100,6 @@ Task<> LocalLibraryView::ShowFileMenu(std::optional<QPoint> at)
                               .CanSubmit = m_actions.SubmitSelectedRequested.IsHeard()};
     const int command = co_await For(this, ShowMenu(&m_context.Frame, MenuFor(choice, state), at));
     m_actions.Run(FileCommand(command), choice);
-}
-
-/// Beside the row that the keyboard is on.
-QPoint LocalLibraryView::PlaceOfMenu() const
-{
-    const LocalFileGrid* const grid = m_browser.Panel()->Grid();
-    const QRect list = grid->BoxInWindow(), row = grid->BoxOf(grid->KeyboardRow());
-    return list.topLeft() + QPoint(20, row.isEmpty() ? 32 : row.center().y());
 }
 
 }

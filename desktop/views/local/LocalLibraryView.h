@@ -1,14 +1,13 @@
 #pragma once
 
-#include "desktop/shell/Workspace.h"
-#include "desktop/views/ViewContext.h"
+#include "desktop/views/FileWorkspace.h"
 #include "desktop/views/local/FileActions.h"
 #include "desktop/views/local/LocalBrowser.h"
 
 namespace Quillmere {
 
 /// The user's own files: those in the folders that they have added, those opened last, and those downloaded.
-class LocalLibraryView : public QObject, public Workspace
+class LocalLibraryView : public FileWorkspace
 {
 public:
     explicit LocalLibraryView(const ViewContext& context);
@@ -20,10 +19,6 @@ public:
     QString SearchHint() const override;
     std::optional<QString> Status() const override { return "本地文件 · 离线可用"; }
     void Search() override;
-    void Activate() override;
-    void Deactivate() override { m_isActive = false; }
-    void HandleKey(KeyPress& key) override;
-    void FocusResults() override;
     void Refresh() override { m_browser.Refresh(); }
     void SetWidth(int width) override;
 
@@ -35,23 +30,22 @@ public:
     /// For what users do with their files elsewhere in the program. What nobody takes isn't offered.
     FileActions& Actions() { return m_actions; }
 
+protected:
+    ListView& List() const override;
+    void GoBack() override { m_browser.Back(); }
+    void GoUp() override { m_browser.Up(); }
+    bool ActByKey(const KeyPress& key) override;
+    Task<> ShowFileMenu(std::optional<QPoint> at) override;
+
 private:
     Task<> Track(QString path, QUuid documentId, QUuid versionId, QString sha256);
 
     /// The selection; new files go to the folder.
     FileChoice Choice(const QString& folder);
-    bool MoveByKey(const KeyPress& key);
-    void TakeRightButton(RightButton& press);
-    void OpenMenu(std::optional<QPoint> at) { Spawn(this, ShowFileMenu(at)); }
-    Task<> ShowFileMenu(std::optional<QPoint> at);
-    QPoint PlaceOfMenu() const;
 
-    const ViewContext m_context;
     LocalLibrary m_library;
     LocalBrowser m_browser;
     FileActions m_actions{m_context, m_library, m_browser};
-    bool m_isActive = false;
-    bool m_isTextStale = false; // the user went elsewhere since it was typed
 };
 
 }

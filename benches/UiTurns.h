@@ -11,7 +11,7 @@
 namespace Quillmere {
 
 /// How long the program is busy at a stretch: by the clock, and by its own work without what other programs take.
-class EventTurns
+class UiTurns
 {
 public:
     void Measure(const std::function<void()>& action)

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "benches/UiTurns.h"
+#include "tests/base/FakeHttpClient.h"
+#include "ui/ListView.h"
+#include "ui/Window.h"
+
+#include <QApplication>
+#include <QWheelEvent>
+
+#include <atomic>
+
+namespace Quillmere {
+
+/// Tells when the last reply to an address with this part arrived.
+inline std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& client, const QByteArray& address,
+                                         std::atomic<double>& repliedAt)
+{
+    return std::make_shared<FakeHttpClient>([=, &repliedAt](const HttpRequest& request) {
+        const auto reply = client->Send(request, {});
+        FakeReply copy{reply->Status, ReadAll(*reply, {}), reply->Headers};
+        if (request.Url.contains(address))
+            repliedAt = Milliseconds();
+        return copy;
+    });
+}
+
+/// From the reply to the first frame with its rows, as the windowing system has it. `ask` empties the list.
+inline std::vector<double> TimeFirstRows(Window& window, const ListView& list, const std::atomic<double>& repliedAt,
+                                         const std::function<void()>& ask)
+{
+    QObject scope;
+    std::vector<double> times;
+    size_t awaited = 0;
+    window.FrameRendered.Add(&scope, [&] {
+        if (times.size() == awaited || list.BoxOf(0).isEmpty())
+            return;
+        static_cast<QGuiApplication*>(qApp)->sync();
+        times.push_back(Milliseconds() - repliedAt);
+    });
+    while (awaited < 200) {
+        ask();
+        awaited++;
+        while (times.size() < awaited)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    return times;
+}
+
+/// From the first row to this one.
+inline UiTurns ScrollTo(ListView& list, int row)
+{
+    UiTurns turns;
+    const QPointF at(400, 300);
+    while (list.BoxOf(row).isEmpty()) {
+        turns.Measure([&] {
+            QWheelEvent notch(at, list.mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier, Qt::NoScrollPhase,
+                              false);
+            QCoreApplication::sendEvent(&list, &notch);
+        });
+    }
+    return turns;
+}
+
+}

@@ -1,0 +1,79 @@
+#include "desktop/views/FileWorkspace.h"
+
+#include "ui/ListView.h"
+
+namespace Quillmere {
+
+FileWorkspace::FileWorkspace(const ViewContext& context) : m_context(context)
+{
+    context.Frame.PreviewRightButton.Add(this, [this](RightButton& press) { TakeRightButton(press); });
+}
+
+void FileWorkspace::Activate()
+{
+    m_isActive = true;
+    if (m_newSearchText)
+        m_context.SearchText = *std::exchange(m_newSearchText, std::nullopt);
+    Search();
+}
+
+void FileWorkspace::SetSearchText(const QString& text)
+{
+    if (m_isActive)
+        m_context.SearchText = text;
+    else
+        m_newSearchText = text;
+}
+
+void FileWorkspace::FocusResults()
+{
+    List().Focus();
+}
+
+void FileWorkspace::HandleKey(KeyPress& key)
+{
+    if (List().hasFocus()) // and none of its buttons
+        key.Handled = ActByKey(key) || MoveByKey(key);
+}
+
+/// Where the user goes, and what is selected there.
+bool FileWorkspace::MoveByKey(const KeyPress& key)
+{
+    if (key.Is({}, Qt::Key_Backspace) || key.Is(Qt::AltModifier, Qt::Key_Left))
+        GoBack();
+    else if (key.Is(Qt::AltModifier, Qt::Key_Up))
+        GoUp();
+    else if (key.Is({}, Qt::Key_Escape))
+        List().Items().Select({});
+    else if (key.Is(Qt::ShiftModifier, Qt::Key_F10) || key.Is({}, Qt::Key_Menu))
+        OpenMenu(PlaceOfMenu());
+    else
+        return false;
+    return true;
+}
+
+/// As file managers do it: what wasn't selected is, and then the menu is about all that is.
+void FileWorkspace::TakeRightButton(RightButton& press)
+{
+    const QWidget* const target = m_context.Frame.childAt(press.Point);
+    press.Handled = target && Root()->isAncestorOf(target);
+    if (!press.Handled)
+        return;
+    if (press.IsUp)
+        return OpenMenu({});
+    ListView& list = List();
+    list.Focus();
+    const int row = list.IndexAt(list.mapFrom(&m_context.Frame, press.Point));
+    if (!list.Items().IsSelected(row))
+        list.Items().Select({row});
+}
+
+/// Beside the row that the keyboard is on.
+QPoint FileWorkspace::PlaceOfMenu() const
+{
+    const ListView& list = List();
+    const QRect row = list.BoxOf(list.KeyboardRow());
+    return list.BoxInWindow().topLeft() + (row.isEmpty() ? QPoint(20, 32) : QPoint(row.x() + 20, row.center().y()));
+}
+
+}

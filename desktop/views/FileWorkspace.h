@@ -1,0 +1,48 @@
+#pragma once
+
+#include "desktop/shell/Workspace.h"
+#include "desktop/views/ViewContext.h"
+
+namespace Quillmere {
+
+class ListView;
+
+/// What the workspaces with the user's own files and with their cloud drives have in common: a list of files through
+/// which keys lead, and a menu for what is selected there.
+class FileWorkspace : public QObject, public Workspace
+{
+public:
+    void Activate() override;
+    void Deactivate() override { m_isActive = false; }
+    void HandleKey(KeyPress& key) override;
+    void FocusResults() override;
+
+protected:
+    explicit FileWorkspace(const ViewContext& context);
+
+    /// The list that is shown.
+    virtual ListView& List() const = 0;
+    virtual void GoBack() = 0;
+    virtual void GoUp() = 0;
+    /// What a key does with the selection. False for keys that do nothing.
+    virtual bool ActByKey(const KeyPress& key) = 0;
+    /// About what is selected now, whatever becomes of the selection while it is open. Without a place it opens at the
+    /// pointer.
+    virtual Task<> ShowFileMenu(std::optional<QPoint> at) = 0;
+
+    void OpenMenu(std::optional<QPoint> at) { Spawn(this, ShowFileMenu(at)); }
+    /// Puts a text into the search box, as soon as that is the workspace's.
+    void SetSearchText(const QString& text);
+
+    const ViewContext m_context;
+
+private:
+    bool MoveByKey(const KeyPress& key);
+    void TakeRightButton(RightButton& press);
+    QPoint PlaceOfMenu() const;
+
+    bool m_isActive = false;
+    std::optional<QString> m_newSearchText;
+};
+
+}

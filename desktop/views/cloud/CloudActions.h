@@ -1,0 +1,81 @@
+#pragma once
+
+#include "desktop/panels/account/QuarkAccount.h"
+#include "desktop/views/cloud/BaiduDestinationDialog.h"
+#include "desktop/views/cloud/CloudCommands.h"
+#include "desktop/views/cloud/QuarkUploader.h"
+
+namespace Quillmere {
+
+struct CloudContext;
+struct RemoteWriteOptions;
+
+/// What users do with their cloud drives. An action is about those files for which its menu was opened.
+class CloudActions : public QObject
+{
+public:
+    CloudActions(const CloudContext& context, CloudBrowser& browser);
+
+    void Run(CloudCommand command, const CloudChoice& choice);
+    /// Enters a folder, and downloads a file.
+    void Open(const CloudFile& file);
+
+    bool IsOffered(CloudCommand command) const;
+    QuarkUploader& Uploads() { return m_uploads; }
+
+    // What others in the program do. As long as nobody takes an event, its command isn't offered.
+
+    /// A file, or a folder of the Quark drive with all that it holds.
+    Event<const CloudFile&> DownloadRequested;
+    /// Links to files and folders of the Baidu drive.
+    Event<const std::vector<CloudFile>&> SharingRequested;
+    /// Local files into the Baidu drive.
+    Event<const QStringList&> UploadRequested;
+    /// Into the other drive.
+    Event<const CloudFile&> TransferRequested;
+    Event<> TransferTasksRequested;
+    Event<const std::vector<CloudFile>&> SubmissionRequested;
+    /// Imports of share links into the shown drive.
+    Event<const CloudDrive&> ShareTasksRequested;
+
+    /// The user should type into the search box now.
+    Event<> SearchRequested;
+
+private:
+    void Rename(const CloudFile& file) { EnterName(file); }
+    void Move(const CloudFile& file) { ChooseDestination(file, BaiduDestinationDialog::Action::Move); }
+    void Copy(const CloudFile& file) { ChooseDestination(file, BaiduDestinationDialog::Action::Copy); }
+    void Delete(const CloudFile& file);
+    void Search(const CloudFile& file);
+    void Download(const CloudFile& file) { DownloadRequested(file); }
+    void Transfer(const CloudFile& file) { TransferRequested(file); }
+
+    void Refresh() { m_browser.Refresh(); }
+    void Upload() { Spawn(this, ChooseUploads()); }
+    void NewFolder() { EnterName({}); }
+    void ShowTransferTasks() { TransferTasksRequested(); }
+    void ShowShareTasks() { ShareTasksRequested(m_browser.Drive()); }
+    void ShowAccount() { Spawn(this, QuarkAccountDialog(Frame(), Quark(), RenewalOf(CloudDrive::Quark))); }
+    void ShowTasks();
+    void CancelUpload() { m_uploads.Cancel(); }
+
+    /// A new one for the file, or that of a new folder.
+    void EnterName(const std::optional<CloudFile>& file);
+    void ChooseDestination(const CloudFile& file, BaiduDestinationDialog::Action action);
+    Task<> ChooseUploads();
+    void Authorize();
+
+    /// What all questions about changes have in common.
+    RemoteWriteOptions Question(const CloudDrive& drive, const QString& title, const QString& description);
+    /// Reads the folder again, if the drive is still shown.
+    std::function<void()> RenewalOf(const CloudDrive& drive);
+    QuarkServices Quark();
+    Window* Frame() const;
+
+    const CloudContext& m_context;
+    CloudBrowser& m_browser;
+    QuarkUploader m_uploads{m_context, m_browser};
+    const std::shared_ptr<OpenRequests> m_requests = std::make_shared<OpenRequests>();
+};
+
+}

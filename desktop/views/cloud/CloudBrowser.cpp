@@ -1,0 +1,276 @@
+#include "desktop/views/cloud/CloudBrowser.h"
+
+#include "base/Text.h"
+#include "core/LibraryClient.h"
+#include "desktop/shell/Account.h"
+#include "desktop/shell/NotificationHost.h"
+#include "desktop/shell/UserMessages.h"
+#include "desktop/views/cloud/CloudContext.h"
+#include "desktop/views/cloud/CloudFilesPanel.h"
+#include "ui/Window.h"
+
+#include <QLocale>
+
+namespace Quillmere {
+
+namespace {
+
+QString Number(int count)
+{
+    return QLocale(QLocale::Chinese).toString(count);
+}
+
+}
+
+CloudBrowser::CloudBrowser(const CloudContext& context)
+    : m_context(context), m_panel(new CloudFilesPanel(context.View.Frame, m_files))
+{
+    context.User.Left.Add(this, [this] { Forget(); });
+    context.User.Changed.Add(this, [this] { TakeAccount(); });
+    context.View.Frame.Activated.Add(this, [this] { // perhaps after the drive was authorised elsewhere
+        if (m_isActive && m_phase == Phase::Refused && m_context.User.IsSignedIn())
+            Renew();
+    });
+    m_panel->DriveWanted += [this](const CloudDrive& drive) { SelectDrive(drive); };
+    m_panel->FolderWanted += [this](const QString& id) { GoOn(Here().Place.Jump(id)); };
+    m_panel->BackWanted += [this] { Back(); };
+    m_panel->UpWanted += [this] { Up(); };
+    m_panel->RefreshWanted += [this] { Refresh(); };
+    m_panel->MoreWanted += [this] { LoadMore(); };
+    m_panel->ShowDrive(*m_drive);
+    Clear();
+}
+
+CloudPlace CloudBrowser::Place() const
+{
+    const std::optional<AccountUser>& user = m_context.User.User();
+    return {user ? user->Id : QString(), m_drive, Here().Place.CurrentId()};
+}
+
+void CloudBrowser::Enter(Phase phase)
+{
+    m_phase = phase;
+    StateChanged();
+}
+
+void CloudBrowser::SetActive(bool isActive)
+{
+    m_isActive = isActive;
+    m_requests.Begin();
+    Enter(Phase::Idle);
+}
+
+/// Who signs in again goes on where they were.
+void CloudBrowser::TakeAccount()
+{
+    if (m_isActive && (m_phase != Phase::Ready || !m_context.User.IsSignedIn()))
+        Renew();
+}
+
+void CloudBrowser::Forget()
+{
+    for (auto& [drive, visit] : m_visits)
+        visit = {};
+    m_message.clear();
+    SearchTextChanged();
+    Clear();
+}
+
+void CloudBrowser::SelectDrive(const CloudDrive& drive)
+{
+    if (m_drive == &drive)
+        return;
+    m_drive = &drive;
+    m_panel->ShowDrive(drive);
+    SearchTextChanged();
+    Refresh();
+}
+
+void CloudBrowser::Open(const CloudFile& folder)
+{
+    GoOn(Here().Place.Enter(GuidText(folder.Id), folder.Name, Here().Text.isEmpty()));
+}
+
+void CloudBrowser::Back()
+{
+    GoOn(Here().Place.Back());
+}
+
+void CloudBrowser::Up()
+{
+    GoOn(Here().Place.Up());
+}
+
+void CloudBrowser::GoOn(bool hasMoved)
+{
+    if (!hasMoved)
+        return;
+    Here().Text.clear();
+    SearchTextChanged();
+    m_panel->Shown().Focus();
+    Refresh();
+}
+
+void CloudBrowser::Search(const QString& text)
+{
+    const QString before = std::exchange(Here().Text, text.trimmed());
+    if (before != Here().Text)
+        m_message.clear();
+    Renew();
+}
+
+void CloudBrowser::SearchFor(const QString& text)
+{
+    Search(text);
+    SearchTextChanged();
+}
+
+void CloudBrowser::Refresh()
+{
+    m_message.clear();
+    Renew();
+}
+
+void CloudBrowser::Clear()
+{
+    m_requests.Begin();
+    m_next = {.Folder = Here().Place.CurrentId(), .Text = Here().Text};
+    m_files.Set({});
+    m_panel->ShowPlace(Here().Place);
+    m_panel->ShowCount(0);
+    m_panel->ShowStatus(m_message);
+    m_panel->OfferMore("");
+}
+
+void CloudBrowser::Renew()
+{
+    Clear();
+    if (!m_isActive)
+        return;
+    if (!m_context.User.IsSignedIn()) {
+        m_panel->ShowPlaceholder(SignInState());
+        return Enter(Phase::Refused);
+    }
+    if (m_next.Text.size() > LongestSearch) {
+        m_panel->ShowPlaceholder({"搜索词过长", "请使用 30 个字以内的关键词。"});
+        return Enter(Phase::Ready);
+    }
+    m_panel->ShowPlaceholder({QString("正在读取") + m_drive->Name + "…"});
+    Spawn(this, Load());
+}
+
+void CloudBrowser::LoadMore()
+{
+    if (m_phase == Phase::Loading)
+        return;
+    m_panel->ShowStatus("正在加载…");
+    m_panel->OfferMore("加载更多", false);
+    Spawn(this, Load());
+}
+
+Task<> CloudBrowser::Load()
+{
+    const StillMine mine(this, {m_context.User.Stop(), m_requests.Begin().Stop});
+    const QString token = m_context.User.Token();
+    Enter(Phase::Loading);
+    std::exception_ptr failure;
+    try {
+        const CloudAnswer answer = co_await OnWorker(this, m_drive->Read, m_context.Client, token, m_next, mine.Stop());
+        if (mine)
+            Show(answer);
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    if (failure && mine && !m_context.User.EndIfRefused(failure, token)) // else `TakeAccount` goes on
+        ShowFailure(failure);
+}
+
+void CloudBrowser::Show(const CloudAnswer& answer)
+{
+    const CloudPage& page = answer.Page;
+    LearnFrom(page);
+    m_next.Offset += int(page.Items.size());
+    m_next.Page++;
+    m_next.Cursor = answer.Cursor;
+    if (!answer.Nickname.isEmpty())
+        m_nickname = answer.Nickname;
+    m_files.Append({page.Items.begin(), page.Items.end()});
+    m_panel->ShowPlaceholder(m_files.Count() > 0 ? ListPlaceholder::State() : Nothing());
+    m_panel->ShowCount(m_files.Count());
+    m_panel->ShowStatus(m_message.isEmpty() ? Summary(page) : m_message);
+    m_panel->OfferMore(page.HasMore ? "加载更多" : "");
+    Enter(Phase::Ready);
+}
+
+/// Where folders lie, and how they are called.
+void CloudBrowser::LearnFrom(const CloudPage& page)
+{
+    CloudNavigationState& place = Here().Place;
+    QStringList folders;
+    for (const CloudFile& file : page.Items) {
+        if (!file.IsDirectory)
+            continue;
+        folders += GuidText(file.Id);
+        place.ObserveName(folders.back(), file.Name);
+    }
+    if (m_drive->TellsParents)
+        place.ObservePage(page.ParentId);
+    else if (m_next.Text.isEmpty())
+        place.ObserveDirectChildren(folders);
+    m_panel->ShowPlace(place);
+}
+
+void CloudBrowser::ShowFailure(const std::exception_ptr& failure)
+{
+    const QString reason = UserMessages::For(failure, "Load");
+    if (RefusalCode(failure) == m_drive->RefusalCode) {
+        Clear();
+        m_panel->ShowPlaceholder(
+            {m_drive->RefusalTitle, reason, m_drive->RefusalAction, [this] { AuthorizationWanted(); }});
+        return Enter(Phase::Refused);
+    }
+    if (m_next.Page == 1) {
+        m_panel->ShowPlaceholder({"暂时无法读取网盘", reason, "重试", [this] { Refresh(); }});
+    } else {
+        m_panel->ShowStatus(reason);
+        m_panel->OfferMore("重试");
+    }
+    Enter(Phase::Ready);
+}
+
+void CloudBrowser::Tell(const QString& text, NotificationKind kind)
+{
+    m_message = text;
+    m_panel->ShowStatus(text);
+    m_context.View.Notices.Show({.Text = text, .Kind = kind, .Key = "cloud"});
+}
+
+void CloudBrowser::TellProgress(const QString& text)
+{
+    m_panel->ShowStatus(text);
+}
+
+ListPlaceholder::State CloudBrowser::SignInState() const
+{
+    const bool hasExpired = m_context.User.User().has_value();
+    return {hasExpired ? "请重新登录" : m_drive->SignInTitle, hasExpired ? "登录已过期，请重新登录。" : "", "扫码登录",
+            [this] { m_context.User.SignInWanted(); }};
+}
+
+ListPlaceholder::State CloudBrowser::Nothing() const
+{
+    if (m_next.Text.isEmpty())
+        return {"此文件夹为空"};
+    return {"未找到文件", "试试其他关键词。"};
+}
+
+QString CloudBrowser::Summary(const CloudPage& page) const
+{
+    const QString count = Number(m_files.Count());
+    const QString summary = page.Truncated ? "已显示 " + count + " 项，请缩小搜索范围。"
+                            : page.HasMore ? "已加载 " + count + " 项"
+                                           : count + " 项";
+    return m_drive == &CloudDrive::Quark ? "夸克 · " + m_nickname + " · 已绑定 · " + summary : summary;
+}
+
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include "base/RequestGate.h"
+#include "desktop/panels/ListPlaceholder.h"
+#include "desktop/views/cloud/CloudDrive.h"
+#include "desktop/views/cloud/CloudNavigationState.h"
+#include "ui/ListItems.h"
+
+#include <map>
+
+namespace Quillmere {
+
+struct CloudContext;
+class CloudFilesPanel;
+enum class NotificationKind;
+
+/// Whose folder is shown.
+struct CloudPlace
+{
+    QString User; // id
+    const CloudDrive* Drive;
+    QString Folder;
+
+    bool operator==(const CloudPlace&) const = default;
+};
+
+/// Leads the user through their cloud drives: one folder at a time, or what a search in it finds, part by part. Each
+/// drive keeps its place and its search while the other is shown.
+class CloudBrowser : public QObject
+{
+public:
+    static constexpr int LongestSearch = 30;
+
+    explicit CloudBrowser(const CloudContext& context);
+
+    CloudFilesPanel* Panel() const { return m_panel; }
+    const CloudDrive& Drive() const { return *m_drive; }
+    CloudPlace Place() const;
+    const QString& SearchText() const { return Here().Text; }
+    const ListItems<CloudFile>& Files() const { return m_files; }
+    /// The folder is here, and can be changed.
+    bool IsReady() const { return m_phase == Phase::Ready; }
+
+    /// Only an active one asks the service for anything, and not before `Search`.
+    void SetActive(bool isActive);
+
+    void SelectDrive(const CloudDrive& drive);
+    void Open(const CloudFile& folder);
+    void Back();
+    void Up();
+    void Search(const QString& text);
+    /// The same for a text that the user hasn't typed.
+    void SearchFor(const QString& text);
+    void Refresh();
+
+    /// The drive has changed. What the user was told of it stays.
+    void Renew();
+    /// How that went: as a notice, and below the list until the user goes on.
+    void Tell(const QString& text, NotificationKind kind);
+    /// How far it is, below the list.
+    void TellProgress(const QString& text);
+
+    /// Another text is searched for than the user typed.
+    Event<> SearchTextChanged;
+    /// `IsReady`, or the drive.
+    Event<> StateChanged;
+    /// The service wants the shown drive to be authorised anew.
+    Event<> AuthorizationWanted;
+
+private:
+    enum class Phase {
+        Idle,    // nothing is shown that could be changed
+        Loading, // the first part or another
+        Ready,
+        Refused, // until the user has signed in, or has authorised the drive
+    };
+    struct Visit
+    {
+        CloudNavigationState Place = {};
+        QString Text = "";
+    };
+
+    Visit& Here() { return m_visits[m_drive]; }
+    const Visit& Here() const { return m_visits.at(m_drive); }
+    void Enter(Phase phase);
+    void TakeAccount();
+    void Forget();
+    void GoOn(bool hasMoved);
+
+    void Clear();
+    void LoadMore();
+    Task<> Load();
+    void Show(const CloudAnswer& answer);
+    void LearnFrom(const CloudPage& page);
+    void ShowFailure(const std::exception_ptr& failure);
+
+    ListPlaceholder::State SignInState() const;
+    ListPlaceholder::State Nothing() const;
+    QString Summary(const CloudPage& page) const;
+
+    const CloudContext& m_context;
+    ListItems<CloudFile> m_files{SelectionMode::Extended};
+    CloudFilesPanel* const m_panel;
+
+    const CloudDrive* m_drive = &CloudDrive::Baidu;
+    std::map<const CloudDrive*, Visit> m_visits{{&CloudDrive::Baidu, {}}, {&CloudDrive::Quark, {}}};
+    bool m_isActive = false;
+    Phase m_phase = Phase::Idle;
+    RequestGate m_requests;
+    CloudPart m_next;
+    QString m_nickname;
+    QString m_message;
+};
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "desktop/views/ViewContext.h"
+
+#include <memory>
+
+namespace Quillmere {
+
+class Account;
+class LibraryClient;
+struct RemoteWrites;
+
+/// What the view of the user's cloud drives uses of the main window.
+struct CloudContext
+{
+    ViewContext View;
+    std::shared_ptr<LibraryClient> Client;
+    Account& User;
+    RemoteWrites& Writes;
+    /// Whether the user looks at files as tiles; kept by the window.
+    bool& AsTiles;
+};
+
+}

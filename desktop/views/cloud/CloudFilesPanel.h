@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/service/CloudFiles.h"
+#include "desktop/panels/ListPlaceholder.h"
+#include "ui/GridView.h"
+
+namespace Quillmere {
+
+class Button;
+struct CloudDrive;
+class CloudFileTiles;
+class CloudNavigationState;
+class FolderPath;
+class OverflowText;
+class Window;
+
+/// The user's cloud drives as the user sees them: a folder of one of them, as a list or as tiles.
+class CloudFilesPanel : public Border
+{
+public:
+    CloudFilesPanel(Window& frame, ListItems<CloudFile>& files);
+
+    /// The list or the tiles.
+    ListView& Shown() const;
+    void ShowAsTiles(bool isTiles);
+
+    void ShowDrive(const CloudDrive& drive);
+    void ShowPlace(const CloudNavigationState& place);
+    void ShowCount(int count);
+    /// Without a title the files are seen.
+    void ShowPlaceholder(const ListPlaceholder::State& state);
+    void ShowStatus(const QString& text);
+    /// An empty text offers nothing.
+    void OfferMore(const QString& text, bool isEnabled = true);
+    void OfferUpload(bool isOffered);
+    void EnableChanges(bool canUpload, bool canMakeFolders);
+    /// Of the whole view.
+    void Resize(int width);
+
+    Event<const CloudDrive&> DriveWanted;
+    /// An id from the path.
+    Event<const QString&> FolderWanted;
+    Event<> BackWanted;
+    Event<> UpWanted;
+    Event<> RefreshWanted;
+    Event<> MoreWanted;
+    Event<> UploadWanted;
+    Event<> NewFolderWanted;
+    /// Where its menu should open, in the window.
+    Event<QPoint> MenuWanted;
+    Event<bool> TilesWanted;
+    /// A double-click on a row.
+    Event<int> OpenWanted;
+
+private:
+    Element* Head();
+    Element* Tools();
+    void SetColumns(bool isNarrow);
+
+    Button* const m_baidu;
+    Button* const m_quark;
+    TextBlock* const m_count;
+    FolderPath* const m_path;
+    Button* const m_listButton;
+    Button* const m_tilesButton;
+    Button* const m_upload;
+    Button* const m_newFolder;
+    Button* const m_menu;
+    GridView<CloudFile>* const m_list;
+    CloudFileTiles* const m_tiles;
+    const std::array<ListPlaceholder*, 2> m_placeholders; // over each
+    OverflowText* const m_status;
+    Button* const m_more;
+    std::optional<bool> m_isNarrow;
+};
+
+}
