@@ -21,6 +21,8 @@ struct Activity
     QString ReconnectRefusal = "";
     /// Why the settings can't be opened meanwhile. Empty: they can.
     QString SettingsRefusal = "";
+    /// Why the user can't install an update meanwhile. Empty: for the same reason as with most others.
+    QString UpdateRefusal = "";
     /// Shows what is at work, together with the refusal.
     std::function<void()> Show = [] {};
 };
@@ -49,6 +51,8 @@ public:
     const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
     const Activity* RefusingReconnect() const { return FindRefusing(&Activity::ReconnectRefusal); }
     const Activity* RefusingSettings() const { return FindRefusing(&Activity::SettingsRefusal); }
+    /// The first with a reason of its own. Whether there is any reason tells `BlocksUpdate`.
+    const Activity* RefusingUpdate() const { return FindRefusing(&Activity::UpdateRefusal); }
 
 private:
     const Activity* FindRefusing(QString Activity::* refusal) const

@@ -76,7 +76,7 @@ void UpdateController::InstallUpdate()
     if (!IsStaged() || !CanInstall())
         return;
     if (m_state.Work.BlocksUpdate() || (m_step == Step::Waiting && m_state.Work.IsOtherWindowOpen()))
-        return Tell("请先完成文件操作，并完成或取消正在下载、暂停或等待重试的任务。");
+        return TellRefusal();
     Enter(Step::Installing, "正在重启并安装更新…");
     try {
         HandOver();
@@ -189,6 +189,12 @@ Task<bool> UpdateController::IsOffered()
     const UpdateClient::Offer offer = co_await OnWorker(this, &UpdateClient::Check, m_client);
     const InstallationState installed = co_await LoadState();
     co_return offer.Manifest.Sequence > installed.HighestSequence;
+}
+
+void UpdateController::TellRefusal()
+{
+    const Activity* activity = m_state.Work.RefusingUpdate();
+    Tell(activity ? activity->UpdateRefusal : "请先完成文件操作，并完成或取消正在下载、暂停或等待重试的任务。");
 }
 
 void UpdateController::Tell(const QString& status)

@@ -60,6 +60,7 @@ private:
     Task<> InstallUpdateWhenIdle();
     void HandOver() const;
 
+    void TellRefusal();
     void Tell(const QString& status);
     void Enter(Step step, const QString& status);
 

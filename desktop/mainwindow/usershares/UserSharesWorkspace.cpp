@@ -20,7 +20,8 @@ UserSharesWorkspace::UserSharesWorkspace(MainWindowState& state, std::chrono::mi
             Refresh();
     });
     state.Work.Add({.IsRunning = [sent = m_beingSent] { return *sent > 0; },
-                    .ExitRefusal = "用户分享仍在提交，请等待上传或举报结果后再退出。"});
+                    .ExitRefusal = "用户分享仍在提交，请等待上传或举报结果后再退出。",
+                    .UpdateRefusal = "用户分享仍在提交，请等待上传或举报结果后再更新。"});
     connect(&m_refresh, &QTimer::timeout, this, [this] { RefreshQuietly(); });
     m_refresh.start(refreshInterval);
 }
