@@ -56,7 +56,7 @@ bool FileWorkspace::MoveByKey(const KeyPress& key)
 void FileWorkspace::TakeRightButton(RightButton& press)
 {
     const QWidget* const target = m_context.Frame.childAt(press.Point);
-    press.Handled = target && Root()->isAncestorOf(target);
+    press.Handled = target && Root()->isAncestorOf(target) && List().isVisible();
     if (!press.Handled)
         return;
     if (press.IsUp)

@@ -32,6 +32,7 @@ struct ProgramRun
         State.DownloadEnabled = true;
         State.Settings.DownloadDirectory = folder + "/下载";
         State.User.SignIn("s", {.Id = "a"});
+        Downloads.Saved += [this](const DownloadRecord& file) { Saved = file; };
         DownloadEntries& entries = Downloads.Entries();
         Frame.SetContent(new VStack(8, {entries.Navigation(), entries.Status(), new NotificationBar(State.Notices)}));
         Frame.Show();
@@ -66,6 +67,7 @@ struct ProgramRun
     Window Frame{{.Size = {900, 600}}};
     MainWindowState State;
     DownloadController Downloads{State};
+    DownloadRecord Saved;
 };
 
 class DownloadControllerTest : public testing::Test
@@ -113,12 +115,10 @@ protected:
 
 TEST_F(DownloadControllerTest, SavesADocument)
 {
-    DownloadRecord saved;
-    const auto take = [&](const DownloadRecord& file) { saved = file; };
-    Program->Downloads.Saved += take;
     Download(2);
     Program->Await("下载完成");
     ExpectSaved(2);
+    const DownloadRecord& saved = Program->Saved;
     EXPECT_EQ(QFileInfo(saved.Target).fileName(), Files()[0]);
     EXPECT_EQ(saved.Document, Document(2).Id);
     EXPECT_EQ(saved.Sha256, Document(2).Versions[0].Sha256);
@@ -293,16 +293,12 @@ TEST_F(DownloadControllerTest, CancelsWhatRunsAndWhatWaits)
 
 TEST_F(DownloadControllerTest, TellsOfAFileThatWasCompleteWhenTheProgramWasKilled)
 {
-    DownloadRecord saved;
-    const auto take = [&](const DownloadRecord& file) { saved = file; };
-    Program->Downloads.Saved += take;
     Download(2);
     Program->Await("下载完成");
-    const DownloadRecord file = std::exchange(saved, {});
+    const DownloadRecord file = Program->Saved;
     file.Keep(DownloadRecord::Filename(Folder.path()));
     Start();
-    Program->Downloads.Saved += take;
-    EXPECT_TRUE(QTest::qWaitFor([&] { return saved == file; }));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return Program->Saved == file; }));
     EXPECT_FALSE(IsKept());
 }
 
