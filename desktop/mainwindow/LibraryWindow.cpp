@@ -148,8 +148,8 @@ void LibraryWindow::AddDownloads(Element* pages)
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
-    m_downloads.BuyCoupons =
-        m_sharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
+    m_downloads.BuyCoupons = m_sharing.BuyCoupons =
+        m_batchSharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
 }
 
