@@ -184,7 +184,7 @@ void BatchSharing::Start()
 
 Task<> BatchSharing::Run(bool retriesFailed)
 {
-    if (m_phase != Phase::Idle)
+    if (m_phase != Phase::Idle || !m_dialog || m_dialog->IsClosed())
         co_return;
     m_stop = {};
     const StillMine mine(this, {m_state.User.Stop(), m_stop.get_token()});
