@@ -15,6 +15,14 @@ inline double Milliseconds(clockid_t clock = CLOCK_MONOTONIC)
     return double(now.tv_sec) * 1e3 + double(now.tv_nsec) / 1e6;
 }
 
+template <class Action>
+double Seconds(Action action)
+{
+    const double start = Milliseconds();
+    action();
+    return (Milliseconds() - start) / 1000;
+}
+
 inline double Median(std::vector<double> values)
 {
     std::ranges::sort(values);

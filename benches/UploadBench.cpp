@@ -12,14 +12,6 @@ namespace {
 
 constexpr qint64 Size = 1 << 30;
 
-template <class Action>
-double Seconds(Action action)
-{
-    const double start = Milliseconds();
-    action();
-    return (Milliseconds() - start) / 1000;
-}
-
 /// Other bytes at its beginning make it a file that the drive doesn't have yet.
 void Write(const QString& path, const QByteArray& beginning)
 {

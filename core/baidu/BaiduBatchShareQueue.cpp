@@ -54,6 +54,11 @@ bool IsFinal(const LibraryException& error)
         .contains(error.Code);
 }
 
+bool IsUnconfirmed(const BatchShareItem& item)
+{
+    return item.State == State::Verifying || item.State == State::Unconfirmed;
+}
+
 bool IsUnshared(const BatchShareItem& item)
 {
     return item.State == State::Waiting || item.State == State::RetryWait || item.State == State::Cancelled;
@@ -128,6 +133,22 @@ void BaiduBatchShareQueue::RetryFailed()
     }
 }
 
+void BaiduBatchShareQueue::VerifyUnconfirmed(std::stop_token stop)
+{
+    if (m_isRunning.exchange(true))
+        return;
+    const auto end = qScopeGuard([&] { m_isRunning = false; });
+    try {
+        for (BatchShareItem& item : m_items) {
+            if (IsUnconfirmed(item))
+                Verify(item, stop);
+        }
+    } catch (const Exception&) {
+        Replace({State::Verifying}, State::Unconfirmed);
+        throw;
+    }
+}
+
 void BaiduBatchShareQueue::Run(std::stop_token stop)
 {
     if (m_isRunning.exchange(true))
@@ -160,8 +181,7 @@ void BaiduBatchShareQueue::RunAll(std::stop_token stop)
 
 void BaiduBatchShareQueue::RunItem(BatchShareItem& item, std::stop_token stop)
 {
-    const bool isOpen = item.State == State::Verifying || item.State == State::Unconfirmed;
-    if (isOpen && !Verify(item, stop))
+    if (IsUnconfirmed(item) && !Verify(item, stop))
         return;
     int attempts = 0;
     while (attempts < MostAttempts) {
@@ -177,10 +197,22 @@ void BaiduBatchShareQueue::RunItem(BatchShareItem& item, std::stop_token stop)
     Set(item, State::Failed, TooManyAttempts);
 }
 
+/// Before the item's request is sent. False when another program asks for a link to the same file: that one counts.
+bool BaiduBatchShareQueue::Keep(BatchShareItem& item)
+{
+    if (!m_owner.Open || m_owner.Open->Keep(item.DocumentId, item.RequestId))
+        return true;
+    item.RequestId = m_owner.Open->Find(item.DocumentId).value_or(item.RequestId);
+    Set(item, State::Unconfirmed, "结果尚未确认，请核验原任务。");
+    return false;
+}
+
 /// One attempt. Returns what comes next.
 BaiduBatchShareQueue::Next BaiduBatchShareQueue::Create(BatchShareItem& item, std::stop_token stop)
 {
     TakeSlot(stop);
+    if (!Keep(item))
+        return Next::Item;
     Set(item, State::Sharing);
     try {
         Accept(item, m_shares.CreatePersonalBaiduShare(m_owner.Session(),
@@ -300,6 +332,8 @@ void BaiduBatchShareQueue::Set(BatchShareItem& item, BatchShareState state, cons
 {
     item.State = state;
     item.Message = message.value_or(item.Message);
+    if (m_owner.Open && (state == State::Completed || state == State::Failed))
+        m_owner.Open->Settle(item.DocumentId, item.RequestId);
     if (m_owner.Changed)
         m_owner.Changed(item);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/baidu/OpenShares.h"
 #include "core/baidu/Shares.h"
 #include "core/service/CurrentSession.h"
 
@@ -23,8 +24,8 @@ struct BatchShareItem
 {
     QString Name;
     QUuid DocumentId; // of its `CloudFile`
-    /// Each request id makes one link and costs at most one coupon. Who wants to go on after the end of the program
-    /// keeps it on disk from before the run until the result is known, and begins with it as `Unconfirmed`.
+    /// Each request id makes one link and costs at most one coupon. A file with an `OpenShares` begins with that one,
+    /// as `Unconfirmed`.
     QUuid RequestId = QUuid::createUuid();
 
     BatchShareState State = BatchShareState::Waiting;
@@ -48,6 +49,7 @@ public:
         CurrentSession Session;
         std::function<bool()> IsThere;                    // once it isn't, runs end as if they were cancelled
         std::function<void(BatchShareItem)> Changed = {}; // gets a copy of each item that has changed
+        std::optional<OpenShares> Open = {};              // where requests outlive the queue
     };
 
     /// The same file a second time is left out.
@@ -66,6 +68,9 @@ public:
     /// Lets the next run take failed items, under new request ids, and cancelled ones.
     void RetryFailed();
 
+    /// Asks what came of unconfirmed items. Those that were never made can then be paid for with the rest.
+    void VerifyUnconfirmed(std::stop_token stop);
+
     /// Returns when each item has its result, coupons run out, or it is stopped. Throws the service's refusal when the
     /// user must sign in or authorise the drive again; what isn't shared waits for the next run.
     void Run(std::stop_token stop);
@@ -77,6 +82,7 @@ private:
     bool IsFree() const { return !m_isRunning && m_owner.IsThere(); }
     void RunAll(std::stop_token stop);
     void RunItem(BatchShareItem& item, std::stop_token stop);
+    bool Keep(BatchShareItem& item);
     Next Create(BatchShareItem& item, std::stop_token stop);
     Next AfterAnswer(BatchShareItem& item, std::stop_token stop);
     Next AfterRefusal(BatchShareItem& item, const LibraryException& error, std::stop_token stop);

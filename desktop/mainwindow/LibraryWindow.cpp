@@ -131,12 +131,17 @@ void LibraryWindow::AddLocalFiles()
 
 void LibraryWindow::AddCloudDrives()
 {
-    m_workspaces.Add(std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
-                                                                     .Client = m_state.AccountClient,
-                                                                     .User = m_state.User,
-                                                                     .Writes = m_state.Writes,
-                                                                     .AsTiles = m_state.Preferences.CloudTiles}),
-                     {"我的网盘"});
+    auto drives = std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
+                                                                  .Client = m_state.AccountClient,
+                                                                  .User = m_state.User,
+                                                                  .Writes = m_state.Writes,
+                                                                  .AsTiles = m_state.Preferences.CloudTiles});
+    CloudActions& actions = drives->Actions();
+    actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
+    actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
+    actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
+    m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
+    m_workspaces.Add(std::move(drives), {"我的网盘"});
 }
 
 void LibraryWindow::AddDownloads(Element* pages)
@@ -148,8 +153,8 @@ void LibraryWindow::AddDownloads(Element* pages)
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();
-    m_downloads.BuyCoupons =
-        m_sharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
+    m_downloads.BuyCoupons = m_sharing.BuyCoupons =
+        m_batchSharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
 }
 

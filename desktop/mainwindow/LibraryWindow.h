@@ -10,6 +10,7 @@
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 #include "desktop/mainwindow/news/Announcements.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
+#include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
@@ -98,6 +99,7 @@ private:
     CouponController m_coupons{m_state};
     DownloadController m_downloads{m_state};
     DocumentSharing m_sharing{m_state};
+    BatchSharing m_batchSharing{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;

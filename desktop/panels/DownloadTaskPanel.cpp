@@ -96,7 +96,7 @@ void DownloadTaskPanel::RenderActions(const DownloadPresentation& download)
     m_actions->Enable(!isStopping);
     if (isStopping)
         return; // the buttons wait in their places
-    m_isPausable = download.CanPause && !download.Cloud;
+    m_isPausable = download.CanPause;
     m_pauseOrRetry->SetText(m_isPausable ? "暂停" : download.RetryText());
     m_pauseOrRetry->Set({.Style = m_isPausable ? "flat" : "secondary"});
     m_pauseOrRetry->Show(m_isPausable || download.CanRetry);

@@ -100,4 +100,9 @@ bool NeedsBaidu(const std::exception_ptr& error)
     return RefusalCode(error) == "BAIDU_REAUTH_REQUIRED";
 }
 
+bool NeedsQuark(const std::exception_ptr& error)
+{
+    return RefusalCode(error) == "QUARK_REAUTH_REQUIRED";
+}
+
 }

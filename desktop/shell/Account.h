@@ -81,7 +81,9 @@ QString RefusalCode(const std::exception_ptr& error);
 /// Whether the service refused a request because its session isn't valid any more.
 bool IsUnauthorized(const std::exception_ptr& error);
 
-/// Whether it refused one because the authorisation of the user's Baidu drive has expired.
+// Whether it refused one because the authorisation of the user's drive has expired.
+
 bool NeedsBaidu(const std::exception_ptr& error);
+bool NeedsQuark(const std::exception_ptr& error);
 
 }

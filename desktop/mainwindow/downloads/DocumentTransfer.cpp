@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/mainwindow/downloads/DownloadTask.h"
 
 #include <algorithm>
 
@@ -25,10 +24,11 @@ bool IsPublicDownloadLimit(const QString& code)
 }
 
 DocumentTransfer::DocumentTransfer(QObject* owner, MainWindowState& state, DownloadTask& task,
-                                   CouponCenter::Purchase buyCoupons)
+                                   std::optional<DocumentDetail> document, CouponCenter::Purchase buyCoupons)
     : m_owner(owner),
       m_state(state),
       m_task(task),
+      m_document(std::move(document)),
       m_buyCoupons(std::move(buyCoupons)),
       m_client(state.Client),
       m_session(state.User.Token()),
@@ -37,12 +37,11 @@ DocumentTransfer::DocumentTransfer(QObject* owner, MainWindowState& state, Downl
 {
 }
 
-Task<> DocumentTransfer::Run(std::optional<DocumentDetail> document)
+Task<> DocumentTransfer::Run()
 {
-    if (!document)
-        document =
-            co_await OnWorker(m_owner, &LibraryClient::Detail, m_client, m_task.File()->Document, m_isWanted.Stop());
-    Describe(*document);
+    Describe(m_document ? *m_document
+                        : co_await OnWorker(m_owner, &LibraryClient::Detail, m_client, m_task.File()->Document,
+                                            m_isWanted.Stop()));
     while (const std::optional<QString> reason = co_await Fetch())
         m_download.AllowOverage = !m_download.AllowOverage && co_await AskForCoupons(*reason);
 }
@@ -54,20 +53,20 @@ void DocumentTransfer::Describe(const DocumentDetail& document)
     if (version == document.Versions.end())
         throw LibraryException("DOWNLOAD_VERSION_CHANGED", "资料版本已更新，请重新打开详情后下载");
     m_title = document.Title;
-    const auto report =
-        ToUiThread(m_owner, [task = &m_task](const ProgressReport& progress) { task->Report(progress); });
     m_download = {.DocumentId = document.Id,
                   .Version = *version,
                   .Destination = file.Target,
-                  .Progress =
-                      [report, meter = ProgressMeter(version->SizeBytes)](qint64 bytes) mutable {
-                          if (const auto progress = meter.Take(bytes))
-                              report(*progress);
-                      },
-                  .OnQuota =
-                      [this](int remaining, int limit) {
-                          m_freeDownloadsLeft = QString::number(remaining) + "/" + QString::number(limit);
-                      }};
+                  .Progress = ShowProgress(m_owner, m_task),
+                  .OnQuota = [this](int remaining, int limit) {
+                      m_freeDownloadsLeft = QString::number(remaining) + "/" + QString::number(limit);
+                  }};
+}
+
+DownloadTransfer::Outcome DocumentTransfer::Result() const
+{
+    if (m_freeDownloadsLeft.isEmpty())
+        return {};
+    return {.Status = "文件已保存 · 今日公共资料下载剩余 " + m_freeDownloadsLeft};
 }
 
 Task<std::optional<QString>> DocumentTransfer::Fetch()

@@ -1,29 +1,28 @@
 #pragma once
 
 #include "core/service/Downloads.h"
+#include "desktop/mainwindow/downloads/DownloadTransfer.h"
 #include "desktop/panels/CouponQuestion.h"
 
 namespace Quillmere {
 
-class DownloadTask;
 class LibraryClient;
 struct MainWindowState;
 
 /// Whether the service's code says that today's free downloads are used up.
 bool IsPublicDownloadLimit(const QString& code);
 
-/// Fetches the document's file that the main window's task is about. Nothing is paid for without a question.
-class DocumentTransfer
+/// Fetches a document's file. Nothing is paid for without a question.
+class DocumentTransfer : public DownloadTransfer
 {
 public:
-    /// Takes the session of the moment and keeps it.
-    DocumentTransfer(QObject* owner, MainWindowState& state, DownloadTask& task, CouponCenter::Purchase buyCoupons);
+    /// Takes the session of the moment and keeps it. A document that isn't at hand is asked for first.
+    DocumentTransfer(QObject* owner, MainWindowState& state, DownloadTask& task, std::optional<DocumentDetail> document,
+                     CouponCenter::Purchase buyCoupons);
 
-    /// Returns when the file is complete. A document that isn't at hand is asked for first.
-    Task<> Run(std::optional<DocumentDetail> document);
-
-    /// "2/5" once the service has told how many are free today.
-    const QString& FreeDownloadsLeft() const { return m_freeDownloadsLeft; }
+    Task<> Run() override;
+    QString Session() const override { return m_session; }
+    Outcome Result() const override;
 
 private:
     void Describe(const DocumentDetail& document);
@@ -35,6 +34,7 @@ private:
     QObject* const m_owner;
     MainWindowState& m_state;
     DownloadTask& m_task;
+    const std::optional<DocumentDetail> m_document;
     const CouponCenter::Purchase m_buyCoupons;
 
     const std::shared_ptr<LibraryClient> m_client;
@@ -44,7 +44,7 @@ private:
 
     QString m_title;
     DocumentDownload m_download;
-    QString m_freeDownloadsLeft;
+    QString m_freeDownloadsLeft; // "2/5" once the service has told how many are free today
 };
 
 }

@@ -2,6 +2,8 @@
 
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/downloads/DocumentTransfer.h"
+#include "desktop/mainwindow/downloads/DriveTransfers.h"
+#include "desktop/panels/account/QuarkAccount.h"
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/UserMessages.h"
 #include "ui/Window.h"
@@ -29,6 +31,8 @@ QString FolderTrouble(const DownloadRecord& file)
 
 QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file)
 {
+    if (file.IsFolder)
+        return UserMessages::For(error, "StartQuarkDirectoryDownload") + " 已完成的文件予以保留；重试会创建新文件夹。";
     const QString reason = UserMessages::For(error, "StartDownload");
     try {
         std::rethrow_exception(error);
@@ -54,12 +58,45 @@ DownloadController::DownloadController(MainWindowState& state)
     m_task.Changed += [this] { m_entries.Render(m_task.View()); };
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning(); },
                     .ExitRefusal = "下载任务仍在运行，请等待完成，或暂停任务后再退出。",
+                    .Show = [this] { m_entries.OpenPanel(); }});
+    state.Work.Add({.IsRunning = [this] { return m_task.IsRunning() && !m_task.File()->IsInDrive(); },
                     .ReconnectRefusal = FinishFirst,
                     .Show = [this] { m_entries.OpenPanel(); }});
     state.Work.AddForUpdates([this] { return m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting()); });
     state.Frame.Closed.Add(this, [this] { EndTasks(this); });
-    if (const auto left = DownloadRecord::Load(m_recordPath))
-        TakeUp(*left);
+    state.User.Left.Add(this, [this] { LeaveUser(); });
+    state.User.Changed.Add(this, [this] { MeetUser(); });
+    m_left = DownloadRecord::Load(m_recordPath);
+    if (m_left && !m_left->IsInDrive())
+        TakeUp(*std::exchange(m_left, {}));
+}
+
+void DownloadController::MeetUser()
+{
+    const std::optional<AccountUser>& user = m_state.User.User();
+    if (!user)
+        return;
+    if (const auto left = std::exchange(m_left, {})) {
+        if (left->User == user->Id)
+            TakeUp(*left);
+        else
+            Forget(*left);
+    }
+    if (m_awaitsUser && m_state.User.IsSignedIn())
+        Retry();
+}
+
+void DownloadController::LeaveUser()
+{
+    if ((m_task.IsRunning() || m_task.IsWaiting()) && m_task.File()->IsInDrive())
+        Cancel();
+}
+
+/// The place of its record is free at once, for the next download.
+void DownloadController::Forget(const DownloadRecord& left)
+{
+    QFile::remove(m_recordPath);
+    Spawn(this, [=, this]() -> Task<> { co_await OnWorker(this, &DownloadRecord::Forget, left, QString()); });
 }
 
 void DownloadController::TakeUp(const DownloadRecord& left)
@@ -88,7 +125,7 @@ Task<> DownloadController::FetchRow(QUuid id)
         if (document.Versions.IsEmpty())
             m_state.Notify("该资料暂时没有可下载的文件。");
         else
-            Start(document);
+            Start(DownloadRecord::Of(id, *document.PrimaryVersion()), document);
     } catch (const std::exception&) {
         m_state.Notices.Show({.Text = UserMessages::For(std::current_exception(), "DownloadRow"),
                               .Kind = NotificationKind::Error,
@@ -98,11 +135,40 @@ Task<> DownloadController::FetchRow(QUuid id)
     Preparing(id, false);
 }
 
-bool DownloadController::CanStart(std::function<void()> again)
+void DownloadController::DownloadFromDrive(const CloudFile& file)
+{
+    if (const std::optional<AccountUser>& user = m_state.User.User())
+        Start(DownloadRecord::Of(file, user->Id), {});
+}
+
+void DownloadController::Start(const DownloadRecord& wanted, const std::optional<DocumentDetail>& document)
+{
+    if (RefuseAnother(wanted) || !CanStart(wanted, [=, this] { Start(wanted, document); }))
+        return;
+    try {
+        Spawn(this, Run(FileFor(wanted), document));
+    } catch (const LibraryException&) { // a folder's name
+        m_state.Notify(UserMessages::For(std::current_exception(), "StartDownload"));
+    }
+}
+
+bool DownloadController::RefuseAnother(const DownloadRecord& wanted)
+{
+    const bool isOpen = m_task.IsRunning() || m_task.IsWaiting();
+    if (!isOpen || m_task.File()->IsSameFile(wanted))
+        return false;
+    m_entries.OpenPanel();
+    m_state.Notify(wanted.IsFolder      ? "请先完成或取消当前下载任务。"
+                   : m_task.IsRunning() ? FinishFirst
+                                        : "请先继续或取消当前下载任务。");
+    return true;
+}
+
+bool DownloadController::CanStart(const DownloadRecord& wanted, std::function<void()> again)
 {
     if (m_task.IsRunning())
         m_entries.OpenPanel();
-    else if (!m_state.DownloadEnabled)
+    else if (!m_state.DownloadEnabled && !wanted.IsInDrive())
         m_state.Notify("下载服务暂不可用");
     else if (!m_state.User.IsSignedIn())
         m_state.User.AskToSignIn(Account::Wish::Download, std::move(again));
@@ -111,72 +177,66 @@ bool DownloadController::CanStart(std::function<void()> again)
     return false;
 }
 
-void DownloadController::Start(const DocumentDetail& document)
-{
-    const FileVersion& version = *document.PrimaryVersion();
-    if (!RefuseAnother(version.Id) && CanStart([=, this] { Start(document); }))
-        Spawn(this, Run(FileFor(document.Id, version), document));
-}
-
-bool DownloadController::RefuseAnother(const QUuid& version)
-{
-    const bool isOpen = m_task.IsRunning() || m_task.IsWaiting();
-    if (!isOpen || m_task.File()->Version == version)
-        return false;
-    m_entries.OpenPanel();
-    m_state.Notify(m_task.IsRunning() ? FinishFirst : "请先继续或取消当前下载任务。");
-    return true;
-}
-
 void DownloadController::Retry()
 {
-    if (!CanStart([this] { Retry(); }) || !m_task.IsWaiting())
-        return;
-    const DownloadRecord& left = *m_task.File();
-    const FileVersion version{.Id = left.Version, .Filename = left.Name, .SizeBytes = left.Size, .Sha256 = left.Sha256};
-    Spawn(this, Run(FileFor(left.Document, version), {}));
+    if (m_task.IsWaiting() && CanStart(*m_task.File(), [this] { Retry(); }))
+        Spawn(this, Run(FileFor(*m_task.File()), {}));
 }
 
-DownloadRecord DownloadController::FileFor(const QUuid& document, const FileVersion& version) const
+DownloadRecord DownloadController::FileFor(const DownloadRecord& wanted) const
 {
-    return m_task.FileFor(document, version, m_state.Settings.DownloadDirectory, QDateTime::currentDateTime());
+    return m_task.FileFor(wanted, m_state.Settings.DownloadDirectory, QDateTime::currentDateTime());
 }
 
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
 {
     const DownloadRecord former = m_task.File().value_or(file);
     m_task.Begin(file);
+    m_awaitsUser = false;
     m_state.Notices.Clear(NoticeKey);
-    m_state.TellConnected();
-    const Session session{m_state.User.Token(), m_state.User.User()->Id};
-    DocumentTransfer transfer(this, m_state, m_task, [this, wanted = m_task.Stop()] { return BuyCoupons(wanted); });
+    if (!file.IsInDrive())
+        m_state.TellConnected();
+    const QString user = m_state.User.User()->Id;
+    const std::unique_ptr<DownloadTransfer> transfer = TransferOf(std::move(document));
     std::exception_ptr failure;
     try {
         co_await OnWorker(this, [=, path = m_recordPath] {
             file.GoOnFrom(former);
             file.Keep(path);
         });
-        co_await transfer.Run(std::move(document));
+        co_await transfer->Run();
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
     if (!failure) {
         co_await CleanUp();
-        Complete(transfer);
+        Complete(*transfer);
     } else if (m_task.IsCanceling()) {
         co_await Discard();
     } else {
-        Fail(failure, session);
+        Fail(failure, {transfer->Session(), user});
     }
 }
 
-void DownloadController::Complete(const DocumentTransfer& transfer)
+std::unique_ptr<DownloadTransfer> DownloadController::TransferOf(std::optional<DocumentDetail> document)
 {
-    m_task.Complete();
+    const DownloadRecord& file = *m_task.File();
+    if (file.IsFolder)
+        return std::make_unique<DriveFolderTransfer>(this, m_state, m_task);
+    if (file.IsInDrive())
+        return std::make_unique<DriveFileTransfer>(this, m_state, m_task);
+    return std::make_unique<DocumentTransfer>(this, m_state, m_task, std::move(document),
+                                              [this, wanted = m_task.Stop()] { return BuyCoupons(wanted); });
+}
+
+void DownloadController::Complete(const DownloadTransfer& transfer)
+{
+    const DownloadTransfer::Outcome result = transfer.Result();
+    m_task.Complete(result.Detail);
+    m_state.Status = result.Status;
     const DownloadRecord file = *m_task.File();
-    const QString& left = transfer.FreeDownloadsLeft();
-    m_state.Status = left.isEmpty() ? "文件已保存，可在下载任务中打开" : "文件已保存 · 今日公共资料下载剩余 " + left;
-    Saved.Guarded(NoticeKey, file);
+    if (!file.IsFolder)
+        Saved.Guarded(NoticeKey, file);
     if (m_entries.IsPanelOpen() || m_state.Notices.IsShown())
         return;
     m_state.Notices.Show({.Text = "下载完成",
@@ -205,10 +265,27 @@ void DownloadController::Fail(const std::exception_ptr& error, const Session& se
     Account& account = m_state.User;
     if (NeedsBaidu(error))
         return account.AskForBaidu(Account::Wish::Download, [this] { Retry(); });
+    if (NeedsQuark(error))
+        return Spawn(this, AskForQuark());
     if (!account.EndIfRefused(error, session.Token))
         return TellFailure(reason);
+    m_awaitsUser = m_task.File()->IsInDrive(); // whenever that is
     // With a newer session of the same user it goes on by itself, but not at another's expense.
     if (!account.IsSignedIn() || account.User()->Id == session.User)
+        Retry();
+}
+
+Task<> DownloadController::AskForQuark()
+{
+    const StillMine mine(this, {m_state.User.Stop()});
+    const QuarkServices services{.Client = m_state.AccountClient,
+                                 .User = m_state.User,
+                                 .Writes = m_state.Writes,
+                                 .Notify = [this](const QString& text) { m_state.Notify(text); }};
+    co_await For(this, BindQuark(&m_state.Frame, services, [] {}));
+    const QuarkAccount account =
+        co_await OnWorker(this, &LibraryClient::GetQuarkAccount, m_state.AccountClient, m_state.User.Token());
+    if (mine && account.Status == "bound")
         Retry();
 }
 
@@ -251,7 +328,8 @@ void DownloadController::Cancel()
 
 Task<> DownloadController::Discard()
 {
-    m_task.Interrupt(co_await CleanUp());
+    const QString trouble = co_await CleanUp();
+    m_task.Interrupt(m_task.File()->IsFolder ? "下载已取消；已完成的文件予以保留。" : trouble);
 }
 
 Task<QString> DownloadController::CleanUp()

@@ -9,7 +9,7 @@
 
 namespace Quillmere {
 
-class DocumentTransfer;
+class DownloadTransfer;
 class LibraryException;
 struct MainWindowState;
 
@@ -24,10 +24,12 @@ public:
 
     /// The user wants to have the document of a row.
     void DownloadRow(const DocumentSummary& document);
+    /// The user wants to have a file of one of their drives, or a folder of the Quark drive.
+    void DownloadFromDrive(const CloudFile& file);
 
     /// Until the row's download has begun, or can't.
     Event<const QUuid&, bool> Preparing;
-    /// A document's file is complete, perhaps since the program's last run.
+    /// A file is complete, perhaps since the program's last run.
     Event<const DownloadRecord&> Saved;
     /// Lets the user buy coupons; true when that was done. Ends when the download isn't `wanted` any more.
     std::function<Task<bool>(std::stop_token wanted)> BuyCoupons;
@@ -42,19 +44,26 @@ private:
     };
 
     void TakeUp(const DownloadRecord& left);
+    /// What belongs to a user waits for them, and for no other.
+    void MeetUser();
+    void LeaveUser();
+    void Forget(const DownloadRecord& left);
 
     Task<> FetchRow(QUuid id);
-    void Start(const DocumentDetail& document);
+    void Start(const DownloadRecord& wanted, const std::optional<DocumentDetail>& document);
     /// There is one download at a time. Another one than that is refused, and the user told what to do first.
-    bool RefuseAnother(const QUuid& version);
+    bool RefuseAnother(const DownloadRecord& wanted);
     void Retry();
-    DownloadRecord FileFor(const QUuid& document, const FileVersion& version) const;
+    DownloadRecord FileFor(const DownloadRecord& wanted) const;
     /// `again` is what to do once the user has signed in.
-    bool CanStart(std::function<void()> again);
+    bool CanStart(const DownloadRecord& wanted, std::function<void()> again);
 
     Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
-    void Complete(const DocumentTransfer& transfer);
+    std::unique_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);
+    void Complete(const DownloadTransfer& transfer);
     void Fail(const std::exception_ptr& error, const Session& session);
+    /// Lets the user authorise the Quark drive, and goes on when they have.
+    Task<> AskForQuark();
     void TellFailure(const QString& reason);
     void TellLimit(const LibraryException& refusal);
 
@@ -69,6 +78,8 @@ private:
     MainWindowState& m_state;
     const QString m_recordPath;
     DownloadTask m_task;
+    std::optional<DownloadRecord> m_left; // by the last run, from a drive whose user hasn't been here yet
+    bool m_awaitsUser = false;            // whose session has expired
     QSet<QUuid> m_preparing;
     DownloadEntries m_entries;
 };

@@ -5,6 +5,7 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "base/Text.h"
+#include "core/drives/LocalNames.h"
 #include "core/local/FileNames.h"
 #include "core/service/Documents.h"
 #include "platform/FileLock.h"
@@ -34,20 +35,65 @@ void RemoveFile(const QString& path)
         FileLock(path).Remove();
 }
 
-}
-
-DownloadRecord DownloadRecord::New(const QUuid& document, const FileVersion& version, const QString& folder,
-                                   const QDateTime& now)
+/// Whatever comes behind the name takes `suffix` bytes.
+QString NewFileName(const QString& name, const QDateTime& now, qsizetype suffix)
 {
     const QString prefix = now.toString("yyyyMMdd-HHmmss-zzz-");
-    const QString partialSuffix = DownloadRecord().PartialPath();
-    const QString name = FitFileName(SafeName(version.Filename), prefix.size() + partialSuffix.size(), LongestName);
+    const QString local = FitFileName(SafeName(name), prefix.size() + suffix, LongestName);
+    return prefix + (IsBlank(local) ? "资料" : local);
+}
+
+QString NewFolderName(const QString& name, const QDateTime& now)
+{
+    const QString chance = QUuid::createUuid().toString(QUuid::Id128).first(8);
+    return now.toString("yyyyMMdd-HHmmss-") + chance + "-" + QuarkLocalName(name);
+}
+
+}
+
+DownloadRecord DownloadRecord::Of(const QUuid& document, const FileVersion& version)
+{
     return {.Document = document,
             .Version = version.Id,
-            .Target = QDir(folder).filePath(prefix + (IsBlank(name) ? "资料" : name)),
             .Name = version.Filename,
             .Size = version.SizeBytes,
             .Sha256 = version.Sha256};
+}
+
+DownloadRecord DownloadRecord::Of(const CloudFile& file, const QString& user)
+{
+    return {.Document = file.Id,
+            .Version = file.VersionId,
+            .Name = file.Name,
+            .Size = file.SizeBytes,
+            .Drive = file.Provider,
+            .User = user,
+            .IsFolder = file.IsDirectory};
+}
+
+DownloadRecord DownloadRecord::In(const QString& folder, const QDateTime& now) const
+{
+    DownloadRecord record = *this;
+    record.Target.clear(); // what comes behind it is left of the partial paths
+    const QString name =
+        IsFolder ? NewFolderName(Name, now) : NewFileName(Name, now, record.PartialPaths().last().size());
+    record.Target = QDir(folder).filePath(name);
+    return record;
+}
+
+CloudFile DownloadRecord::InDrive() const
+{
+    return {.Id = Document,
+            .VersionId = Version,
+            .Name = Name,
+            .IsDirectory = IsFolder,
+            .SizeBytes = Size,
+            .Provider = Drive};
+}
+
+bool DownloadRecord::IsSameFile(const DownloadRecord& other) const
+{
+    return Document == other.Document && Version == other.Version && Drive == other.Drive;
 }
 
 std::optional<DownloadRecord> DownloadRecord::Load(const QString& path)
@@ -62,13 +108,22 @@ std::optional<DownloadRecord> DownloadRecord::Load(const QString& path)
 
 void DownloadRecord::GoOnFrom(const DownloadRecord& former) const
 {
-    if (former.Version != Version || former.Target == Target || !QFileInfo::exists(former.PartialPath()))
+    if (!IsSameFile(former) || former.Target == Target)
         return;
-    Try([&] { FileLock(former.PartialPath(), FileLock::Access::Usual).Rename(PartialPath()); });
+    const QStringList from = former.PartialPaths();
+    const QStringList to = PartialPaths();
+    Try([&] {
+        for (qsizetype i = 0; i < from.size(); i++) {
+            if (QFileInfo::exists(from[i]))
+                FileLock(from[i], FileLock::Access::Usual).Rename(to[i]);
+        }
+    });
 }
 
 void DownloadRecord::Keep(const QString& path) const
 {
+    if (IsFolder)
+        return;
     Try([&] {
         MakeFolderOf(path);
         ReplaceFile(path, WriteJson(*this, JsonNames::AsDeclared));
@@ -77,7 +132,8 @@ void DownloadRecord::Keep(const QString& path) const
 
 void DownloadRecord::Forget(const QString& path) const
 {
-    RemoveFile(PartialPath());
+    for (const QString& partial : PartialPaths())
+        RemoveFile(partial);
     RemoveFile(path);
 }
 
@@ -87,9 +143,22 @@ bool DownloadRecord::IsComplete() const
     return target.isFile() && target.size() == Size && !QFileInfo::exists(PartialPath());
 }
 
+QString DownloadRecord::PartialPath() const
+{
+    return Target + (Drive == "quark" ? ".quark.part" : ".part");
+}
+
+QStringList DownloadRecord::PartialPaths() const
+{
+    const QString path = PartialPath();
+    if (IsFolder)
+        return {};
+    return Drive == "quark" ? QStringList{path, path + ".json", path + ".json.tmp"} : QStringList{path};
+}
+
 qint64 DownloadRecord::DownloadedBytes() const
 {
-    return QFileInfo(PartialPath()).size();
+    return GoesOn() ? QFileInfo(PartialPath()).size() : 0;
 }
 
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Records.h"
+#include "core/service/CloudFiles.h"
 
 class QDateTime;
 
@@ -8,22 +9,38 @@ namespace Quillmere {
 
 struct FileVersion;
 
-/// A document's file on its way to the disk. It is kept in "download.json" until it is complete or cancelled, so that
-/// the download outlives the program.
+/// A file on its way to the disk: a document's, or one of the user's drives. It is kept in "download.json" until it is
+/// complete or cancelled, so that the download outlives the program. That of a folder doesn't: it begins anew each
+/// time.
 struct DownloadRecord
 {
-    QUuid Document;
+    QUuid Document; // or the drive's id of the file or folder
     QUuid Version;
     QString Target; // where the file will be; until then it grows in a partial one beside it
-    QString Name;   // as the library has it
+    QString Name;   // as the library or the drive has it
     qint64 Size = 0;
     QString Sha256;
+    QString Drive = ""; // "baidu" or "quark"; empty for documents of the library
+    QString User = "";  // whose drive it is, by id
+    bool IsFolder = false;
 
-    RECORD(DownloadRecord, Document, Version, Target, Name, Size, Sha256)
+    RECORD(DownloadRecord, Document, Version, Target, Name, Size, Sha256, Drive, User, IsFolder)
 
-    /// With a name of its own in the folder.
-    static DownloadRecord New(const QUuid& document, const FileVersion& version, const QString& folder,
-                              const QDateTime& now);
+    // What is to be downloaded, still without a place on the disk.
+
+    static DownloadRecord Of(const QUuid& document, const FileVersion& version);
+    static DownloadRecord Of(const CloudFile& file, const QString& user);
+
+    /// The same with a new name in the folder. Throws when the name of a drive's folder can't be one here.
+    DownloadRecord In(const QString& folder, const QDateTime& now) const;
+
+    bool IsInDrive() const { return !Drive.isEmpty(); }
+    /// What the drive knows it by.
+    CloudFile InDrive() const;
+    /// Whether both are the same file, wherever it is saved.
+    bool IsSameFile(const DownloadRecord& other) const;
+    /// Whether it can be paused, and goes on where it ended.
+    bool GoesOn() const { return !IsFolder && Drive != "baidu"; }
 
     /// In the program's data folder.
     static QString Filename(const QString& dataFolder) { return dataFolder + "/download.json"; }
@@ -34,13 +51,17 @@ struct DownloadRecord
     void GoOnFrom(const DownloadRecord& former) const;
     /// When that fails, the download just doesn't outlive the program.
     void Keep(const QString& path) const;
-    /// Also deletes what there is of the file.
+    /// Also deletes what there is of the file. Of a folder, all that is complete stays.
     void Forget(const QString& path) const;
 
     /// Another file may have taken the name meanwhile.
     bool IsComplete() const;
-    QString PartialPath() const { return Target + ".part"; }
+    QString PartialPath() const;
     qint64 DownloadedBytes() const;
+
+private:
+    /// The partial file, and what tells of it.
+    QStringList PartialPaths() const;
 };
 
 }

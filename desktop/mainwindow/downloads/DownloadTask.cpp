@@ -1,7 +1,5 @@
 #include "desktop/mainwindow/downloads/DownloadTask.h"
 
-#include "core/service/Documents.h"
-
 #include <QDir>
 #include <QFileInfo>
 
@@ -10,6 +8,18 @@
 namespace Quillmere {
 
 using enum DownloadPhase;
+
+namespace {
+
+DownloadPresentation ViewOf(const DownloadRecord& file)
+{
+    return {.Name = file.Name,
+            .Total = file.IsFolder ? std::nullopt : std::optional(file.Size),
+            .Cloud = file.IsInDrive(),
+            .ResumeAllowed = file.GoesOn()};
+}
+
+}
 
 DownloadPresentation DownloadTask::View() const
 {
@@ -24,7 +34,7 @@ DownloadPresentation DownloadTask::View() const
 void DownloadTask::Restore(const DownloadRecord& file)
 {
     m_file = file;
-    m_view = {.Name = file.Name, .Total = file.Size};
+    m_view = ViewOf(file);
     m_canRetry = !file.IsComplete();
     if (m_canRetry)
         End(Paused, file.DownloadedBytes(), {});
@@ -32,22 +42,25 @@ void DownloadTask::Restore(const DownloadRecord& file)
         Complete(); // the program ended before it could say so
 }
 
-DownloadRecord DownloadTask::FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
-                                     const QDateTime& now) const
+DownloadRecord DownloadTask::FileFor(const DownloadRecord& wanted, const QString& folder, const QDateTime& now) const
 {
-    if (!m_file || m_file->Version != version.Id || m_view.Phase == Canceled)
-        return DownloadRecord::New(document, version, folder, now);
+    if (wanted.IsFolder || !m_file || !m_file->IsSameFile(wanted) || m_view.Phase == Canceled)
+        return wanted.In(folder, now);
     const QFileInfo target(m_file->Target);
     const bool goesOn = QFileInfo(m_file->PartialPath()).isWritable();
+    DownloadRecord file = wanted;
+    file.Target = m_file->Target;
     if (!target.exists() && (goesOn || target.dir() == QDir(folder)))
-        return *m_file;
-    return DownloadRecord::New(document, version, goesOn ? target.path() : folder, now);
+        return file;
+    return wanted.In(goesOn ? target.path() : folder, now);
 }
 
 void DownloadTask::Begin(const DownloadRecord& file)
 {
     m_file = file;
-    m_view = {.Phase = Preparing, .Name = file.Name, .Total = file.Size};
+    m_view = ViewOf(file);
+    m_view.Phase = Preparing;
+    m_view.Detail = file.IsFolder ? "正在读取文件夹及子目录…" : "";
     m_isRunning = true;
     m_canRetry = false;
     m_request = Request::None;
@@ -61,13 +74,16 @@ void DownloadTask::Report(const ProgressReport& progress)
         return;
     m_view.Phase = Downloading;
     m_view.Bytes = progress.Bytes;
+    m_view.Total = progress.Total ? progress.Total : m_view.Total;
+    m_view.Detail = progress.Detail;
     m_view.BytesPerSecond = progress.BytesPerSecond > 0 ? std::optional(progress.BytesPerSecond) : std::nullopt;
     Changed();
 }
 
-void DownloadTask::Complete()
+void DownloadTask::Complete(const QString& detail)
 {
-    End(Completed, m_file->Size, DownloadPresentation::SavedLocation(m_file->Target));
+    End(Completed, m_view.Total.value_or(0),
+        detail.isEmpty() ? DownloadPresentation::SavedLocation(m_file->Target) : detail);
 }
 
 void DownloadTask::Fail(const QString& reason, bool canRetry)

@@ -26,16 +26,16 @@ public:
 
     /// Takes up what another run of the program has left.
     void Restore(const DownloadRecord& file);
-    /// The file in which the version's download goes on. A new one when another file has taken the name, and when there
-    /// is nothing to go on with and the folder is another than before.
-    DownloadRecord FileFor(const QUuid& document, const FileVersion& version, const QString& folder,
-                           const QDateTime& now) const;
+    /// The file in which the download goes on. A new one when another file has taken the name, and when there is
+    /// nothing to go on with and the folder is another than before.
+    DownloadRecord FileFor(const DownloadRecord& wanted, const QString& folder, const QDateTime& now) const;
 
     void Begin(const DownloadRecord& file);
     /// Fires when the user pauses or cancels what runs.
     std::stop_token Stop() const { return m_stop.get_token(); }
     void Report(const ProgressReport& progress);
-    void Complete();
+    /// `detail` takes the place of the file's.
+    void Complete(const QString& detail = {});
     void Fail(const QString& reason, bool canRetry);
     /// It was stopped, as the user has asked.
     void Interrupt(const QString& detail = {});

@@ -2,6 +2,8 @@
 
 #include "base/Clock.h"
 
+#include <QString>
+
 #include <algorithm>
 #include <optional>
 
@@ -10,7 +12,9 @@ namespace Quillmere {
 struct ProgressReport
 {
     qint64 Bytes = 0;
-    qint64 BytesPerSecond = 0; // 0 as long as it isn't known
+    qint64 BytesPerSecond = 0;        // 0 as long as it isn't known
+    std::optional<qint64> Total = {}; // where only the transfer knows it
+    QString Detail = "";
 };
 
 /// Picks from a transfer's progress what is worth showing. For the thread that transfers.

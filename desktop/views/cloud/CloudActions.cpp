@@ -62,7 +62,7 @@ void CloudActions::Run(CloudCommand command, const CloudChoice& choice)
         return;
     if (const auto one = forOne.find(command); one != forOne.end() && !choice.IsEmpty())
         (this->*one->second)(choice.First());
-    else if (const auto all = forAll.find(command); all != forAll.end() && !choice.IsEmpty())
+    else if (const auto all = forAll.find(command); all != forAll.end())
         (this->*all->second)(choice.Files);
     else if (const auto drive = forDrive.find(command); drive != forDrive.end())
         (this->*drive->second)();

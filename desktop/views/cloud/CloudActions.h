@@ -29,6 +29,8 @@ public:
     Event<const CloudFile&> DownloadRequested;
     /// Links to files and folders of the Baidu drive.
     Event<const std::vector<CloudFile>&> SharingRequested;
+    /// Whether the user has begun to make such links. To go on, they choose no files.
+    std::function<bool()> HasSharing = [] { return false; };
     /// Local files into the Baidu drive.
     Event<const QStringList&> UploadRequested;
     /// Into the other drive.

@@ -53,10 +53,10 @@ std::vector<Section> BaiduMenu(const CloudChoice& choice, const CloudMenuState& 
     const bool isFolder = !choice.IsEmpty() && choice.First().IsDirectory;
     return {OpeningItems(choice),
             GeneralItems(choice, state),
-            {Item(Share, "批量分享…", canAct), Item(Upload, "上传文件…", state.IsReady),
-             Item(NewFolder, "新建文件夹…", state.IsReady), Item(Rename, "重命名…", canAct),
-             Item(Move, "移动到…", canAct), Item(Copy, "复制到…", canAct), Item(Delete, "删除…", canAct),
-             Item(Search, isFolder ? "在此文件夹中搜索" : "搜索同名文件", canAct)}};
+            {Item(Share, "批量分享…", canAct || (state.IsReady && state.HasSharing)),
+             Item(Upload, "上传文件…", state.IsReady), Item(NewFolder, "新建文件夹…", state.IsReady),
+             Item(Rename, "重命名…", canAct), Item(Move, "移动到…", canAct), Item(Copy, "复制到…", canAct),
+             Item(Delete, "删除…", canAct), Item(Search, isFolder ? "在此文件夹中搜索" : "搜索同名文件", canAct)}};
 }
 
 }

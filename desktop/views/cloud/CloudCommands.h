@@ -44,6 +44,7 @@ struct CloudMenuState
     bool IsSignedIn = false;
     bool IsReady = false;     // the folder can be changed
     bool IsUploading = false; // into the Quark drive
+    bool HasSharing = false;  // has begun, and can be gone on with
     /// What somebody in the program takes.
     std::function<bool(CloudCommand)> IsOffered;
 };

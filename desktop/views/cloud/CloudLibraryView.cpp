@@ -62,6 +62,11 @@ ListView& CloudLibraryView::List() const
     return m_browser.Panel()->Shown();
 }
 
+std::vector<CloudFile> CloudLibraryView::SelectedInBaidu() const
+{
+    return &m_browser.Drive() == &CloudDrive::Baidu ? m_browser.Files().SelectedItems() : std::vector<CloudFile>();
+}
+
 CloudChoice CloudLibraryView::Choice() const
 {
     return {m_browser.Files().SelectedItems(), m_browser.Place()};
@@ -81,6 +86,7 @@ Task<> CloudLibraryView::ShowFileMenu(std::optional<QPoint> at)
     const CloudMenuState state{.IsSignedIn = m_cloud.User.IsSignedIn(),
                                .IsReady = m_browser.IsReady(),
                                .IsUploading = m_actions.Uploads().IsRunning(),
+                               .HasSharing = m_actions.HasSharing(),
                                .IsOffered = [this](CloudCommand command) { return m_actions.IsOffered(command); }};
     const int command = co_await For(this, ShowMenu(&m_context.Frame, MenuFor(choice, state), at));
     m_actions.Run(CloudCommand(command), choice);

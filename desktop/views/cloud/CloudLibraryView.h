@@ -26,6 +26,8 @@ public:
 
     /// For what users do with their drives elsewhere in the program.
     CloudActions& Actions() { return m_actions; }
+    /// What is selected in the Baidu drive, if that is shown.
+    std::vector<CloudFile> SelectedInBaidu() const;
 
 protected:
     ListView& List() const override;

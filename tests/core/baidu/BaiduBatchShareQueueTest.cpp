@@ -5,6 +5,8 @@
 #include "sampleservice/SampleService.h"
 #include "tests/core/ServiceFixture.h"
 
+#include <QTemporaryDir>
+
 #include <deque>
 
 namespace Quillmere {
@@ -106,6 +108,28 @@ TEST_F(BatchShares, GoOnAfterAStop)
     queue.Run({});
     EXPECT_EQ(StatesOf(queue), AllCompleted);
     EXPECT_EQ(LinksMade(), 4);
+}
+
+TEST_F(BatchShares, GoOnWithTheRequestOfAnotherProgram)
+{
+    const QTemporaryDir folder;
+    const OpenShares open(PendingCommands(folder.path(), Time), "user");
+    const QUuid other = QUuid::createUuid();
+    Items.resize(2);
+    open.Keep(Items[0].DocumentId, other);
+    BaiduBatchShareQueue queue(Items, Client, Deployment::OfBuild(),
+                               {.Session = [] { return "s"; }, .IsThere = [] { return true; }, .Open = open}, Time);
+    queue.Run({});
+    EXPECT_EQ(StatesOf(queue), (std::vector{State::Unconfirmed, State::Completed}));
+    EXPECT_EQ(queue.Items()[0].RequestId, other);
+    EXPECT_TRUE(open.Find(Items[0].DocumentId));
+    EXPECT_FALSE(open.Find(Items[1].DocumentId));
+
+    queue.VerifyUnconfirmed({});
+    EXPECT_EQ(StatesOf(queue), (std::vector{State::RetryWait, State::Completed})) << "it can be paid for now";
+    queue.Run({});
+    EXPECT_EQ(LinksMade(), 2);
+    EXPECT_FALSE(open.Find(Items[0].DocumentId));
 }
 
 TEST_F(BatchShares, WaitForTheUserToSignInAgain)

@@ -18,13 +18,14 @@ class DownloadTaskTest : public testing::Test
 protected:
     DownloadRecord FileFor(const FileVersion& version)
     {
-        return Task.FileFor(Document, version, Folder.path(), QDateTime({2026, 3, 4}, {5, 6, 7, 8}));
+        return Task.FileFor(DownloadRecord::Of(Document, version), Folder.path(), Now);
     }
     QString NameFor(const QString& filename) { return QFileInfo(FileFor({.Filename = filename}).Target).fileName(); }
 
     const QTemporaryDir Folder;
     const QUuid Document = QUuid::createUuid();
     const FileVersion Version{.Id = QUuid::createUuid(), .Filename = "a.pdf", .SizeBytes = 8};
+    const QDateTime Now{{2026, 3, 4}, {5, 6, 7, 8}};
     DownloadTask Task;
 };
 
@@ -52,9 +53,7 @@ TEST_F(DownloadTaskTest, GoesOnInTheSameFileUntilItIsDone)
     Task.Restore(file);
     EXPECT_TRUE(Task.IsWaiting());
 
-    const auto next = [&] {
-        return Task.FileFor(Document, Version, Folder.filePath("b"), QDateTime::currentDateTime());
-    };
+    const auto next = [&] { return Task.FileFor(file, Folder.filePath("b"), QDateTime::currentDateTime()); };
     ReplaceFile(file.PartialPath(), "half");
     EXPECT_EQ(next(), file);
     ReplaceFile(file.Target, "another");

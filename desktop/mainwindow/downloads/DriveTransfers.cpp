@@ -1,0 +1,61 @@
+#include "desktop/mainwindow/downloads/DriveTransfers.h"
+
+#include "desktop/mainwindow/MainWindowState.h"
+
+namespace Quillmere {
+
+namespace {
+
+ProgressReport ReportOf(const FolderProgress& progress)
+{
+    const QString count = QString("已下载 %1/%2 个文件").arg(progress.Completed).arg(progress.Files);
+    return {.Bytes = progress.Bytes,
+            .Total = progress.Total,
+            .Detail = progress.Filename.isEmpty() ? count : count + " · " + progress.Filename};
+}
+
+/// Picks what is worth showing: each finished file, and in between seven reports a second. For the thread that
+/// transfers.
+FolderProgressReceiver Picked(const std::function<void(const ProgressReport&)>& report)
+{
+    using namespace std::chrono_literals;
+    return [report, completed = -1, shownAt = 0ms](const FolderProgress& progress) mutable {
+        const auto now = SystemClock.Uptime();
+        if (progress.Completed == completed && now - shownAt < 150ms)
+            return;
+        completed = progress.Completed;
+        shownAt = now;
+        report(ReportOf(progress));
+    };
+}
+
+}
+
+DriveTransfer::DriveTransfer(QObject* owner, MainWindowState& state, DownloadTask& task)
+    : m_owner(owner), m_state(state), m_task(task), m_session(state.User.Session()), m_isWanted(owner, {task.Stop()})
+{
+}
+
+Task<> DriveFileTransfer::Run()
+{
+    const DownloadRecord& file = *m_task.File();
+    co_await OnWorker(m_owner, &LibraryClient::DownloadCloud, m_state.AccountClient, m_session, file.InDrive(),
+                      file.Target, QString(), ShowProgress(m_owner, m_task), m_isWanted.Stop());
+}
+
+Task<> DriveFolderTransfer::Run()
+{
+    const DownloadRecord& folder = *m_task.File();
+    const auto show = ToUiThread(m_owner, [task = &m_task](const ProgressReport& report) { task->Report(report); });
+    m_result = co_await OnWorker(m_owner, &LibraryClient::QuarkDownloadDirectory, m_state.AccountClient, m_session,
+                                 folder.Document, folder.Target, Picked(show), m_isWanted.Stop());
+    m_task.Report({.Bytes = m_result.Bytes, .Total = m_result.Total});
+}
+
+DownloadTransfer::Outcome DriveFolderTransfer::Result() const
+{
+    return {.Status = "文件夹下载完成，可在下载任务中打开",
+            .Detail = QString("已下载 %1 个文件，文件夹已保存到 ").arg(m_result.Files) + m_task.File()->Target};
+}
+
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/drives/FolderProgress.h"
+#include "desktop/mainwindow/downloads/DownloadTransfer.h"
+#include "desktop/shell/UserSession.h"
+
+namespace Quillmere {
+
+struct MainWindowState;
+
+/// What both transfers from the user's drives need.
+class DriveTransfer : public DownloadTransfer
+{
+public:
+    DriveTransfer(QObject* owner, MainWindowState& state, DownloadTask& task);
+
+    QString Session() const override { return m_session.Last(); }
+
+protected:
+    QObject* const m_owner;
+    MainWindowState& m_state;
+    DownloadTask& m_task;
+    const UserSession m_session;
+    const StillMine m_isWanted;
+};
+
+/// Fetches a file.
+class DriveFileTransfer : public DriveTransfer
+{
+public:
+    using DriveTransfer::DriveTransfer;
+
+    Task<> Run() override;
+};
+
+/// Fetches a folder of the Quark drive with all that it holds.
+class DriveFolderTransfer : public DriveTransfer
+{
+public:
+    using DriveTransfer::DriveTransfer;
+
+    Task<> Run() override;
+    Outcome Result() const override;
+
+private:
+    FolderProgress m_result;
+};
+
+}

@@ -1,0 +1,308 @@
+#include "desktop/mainwindow/sharing/BatchSharing.h"
+
+#include "base/ErrorSink.h"
+#include "base/Text.h"
+#include "core/workbooks/BaiduShareExcel.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/shell/SaveAs.h"
+#include "desktop/shell/UserMessages.h"
+
+#include <QDateTime>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr size_t MostItems = 500;
+constexpr char Operation[] = "BatchSharing";
+
+/// Each with the request that is still open for it, if there is one.
+std::vector<BatchShareItem> ItemsOf(const std::vector<CloudFile>& files, const OpenShares& open)
+{
+    std::vector<BatchShareItem> items;
+    for (const CloudFile& file : files) {
+        BatchShareItem item{.Name = file.Name, .DocumentId = file.Id};
+        if (const std::optional<QUuid> request = open.Find(file.Id)) {
+            item.RequestId = *request;
+            item.State = BatchShareState::Unconfirmed;
+        }
+        items.push_back(item);
+    }
+    return items;
+}
+
+/// Those that get a new link, unless there is one already.
+std::vector<BatchShareItem> Pending(const BaiduBatchShareQueue& queue)
+{
+    using enum BatchShareState;
+    std::vector<BatchShareItem> pending;
+    for (const BatchShareItem& item : queue.Items()) {
+        if (item.State == Waiting || item.State == RetryWait || item.State == Cancelled)
+            pending.push_back(item);
+    }
+    return pending;
+}
+
+/// For a worker.
+void FindLinks(const std::shared_ptr<BaiduBatchShareQueue>& queue, const std::shared_ptr<LibraryClient>& client,
+               const UserSession& session, std::stop_token stop)
+{
+    queue->VerifyUnconfirmed(stop);
+    std::vector<PersonalBaiduShareCommand> commands;
+    for (const BatchShareItem& item : Pending(*queue))
+        commands.push_back({.RequestId = item.RequestId, .DocumentId = item.DocumentId});
+    if (!commands.empty())
+        queue->AcceptReusable(client->GetReusablePersonalBaiduShares(session(), std::move(commands), stop));
+}
+
+BaiduShareExportRow RowOf(const BatchShareItem& item)
+{
+    const DocumentShare share = item.Share.value_or(DocumentShare());
+    return {.Name = item.Name,
+            .Status = item.Status(),
+            .Link = share.ShareUrl,
+            .Code = share.ExtractionCode,
+            .Expires = ExpiryOf(item),
+            .Attempts = item.Attempts,
+            .Error = item.Message};
+}
+
+QString PriceOf(const CouponQuote& quote, qsizetype count)
+{
+    if (quote.ShareUnlimited)
+        return "";
+    return QString("共 %1 项 · 免费 %2 项 · 需要 %3 张券 · 可用余额 %4 张。")
+        .arg(count)
+        .arg(quote.FreeUnits)
+        .arg(quote.CouponCount)
+        .arg(quote.AvailableBalance);
+}
+
+}
+
+BatchSharing::BatchSharing(MainWindowState& state, const Clock& clock) : m_state(state), m_clock(clock)
+{
+    state.User.Left.Add(this, [this] {
+        if (m_dialog)
+            m_dialog->Close();
+    });
+    state.User.Changed.Add(this, [this] { ForgetOthers(); });
+    state.Work.Add({.IsRunning = [this] { return m_phase == Phase::Sharing; },
+                    .ExitRefusal = "分享链接仍在创建，请等待结果后再退出。",
+                    .Show = [this] { ShowDialog(); }});
+}
+
+void BatchSharing::ForgetOthers()
+{
+    const std::optional<AccountUser>& user = m_state.User.User();
+    if (user && user->Id != m_user)
+        m_items.Set({});
+}
+
+void BatchSharing::Share(const std::vector<CloudFile>& files)
+{
+    if (!m_state.User.User())
+        return;
+    if (m_dialog && !m_dialog->IsClosed())
+        return m_dialog->Show();
+    if (files.size() > MostItems)
+        return m_state.Notify("每批最多分享 500 个项目，请减少选择。");
+    const bool hasBatch = HasBatch();
+    if (!hasBatch && files.empty())
+        return m_state.Notify("请先使用 Ctrl / Shift 多选要分享的文件。");
+    ShowDialog();
+    if (!hasBatch)
+        Spawn(this, Begin(files));
+}
+
+void BatchSharing::ShowDialog()
+{
+    if (!m_dialog || m_dialog->IsClosed()) {
+        m_dialog = new BatchShareDialog(&m_state.Frame, m_items,
+                                        {.Start = [this] { Start(); },
+                                         .RetryFailed = [this] { RetryFailed(); },
+                                         .Cancel = [this] { m_stop.request_stop(); },
+                                         .Renew = [this] { Renew(); },
+                                         .Export = [this] { Spawn(this, Export()); }});
+        m_dialog->Closed.Add(this, [this] { m_stop.request_stop(); });
+        m_dialog->Render(m_phase != Phase::Idle);
+    }
+    m_dialog->Show();
+}
+
+void BatchSharing::Enter(Phase phase)
+{
+    m_phase = phase;
+    if (m_dialog)
+        m_dialog->Render(m_phase != Phase::Idle);
+}
+
+void BatchSharing::Tell(const QString& text)
+{
+    if (m_dialog)
+        m_dialog->ShowMessage(text);
+}
+
+Task<> BatchSharing::Begin(std::vector<CloudFile> files)
+{
+    const StillMine mine(this, {m_state.User.Stop()});
+    const QString user = m_state.User.User()->Id;
+    Enter(Phase::Preparing);
+    try {
+        auto items = co_await OnWorker(this, &ItemsOf, files, OpenSharesOf(user));
+        if (mine) {
+            m_items.Set(std::move(items));
+            m_user = user;
+        }
+    } catch (const std::exception&) {
+        Fail(std::current_exception(), {});
+    }
+    Enter(Phase::Idle);
+}
+
+OpenShares BatchSharing::OpenSharesOf(const QString& user) const
+{
+    return OpenShares(PendingCommands(m_state.DataFolder, m_clock), user);
+}
+
+void BatchSharing::Renew()
+{
+    const std::vector<CloudFile> files = Selection();
+    if (files.empty() || files.size() > MostItems)
+        return Tell("请在百度网盘中选择 1 至 500 个项目。");
+    Tell("新批次已准备，请点击开始分享。");
+    Spawn(this, Begin(files));
+}
+
+void BatchSharing::Start()
+{
+    if (m_state.User.IsSignedIn())
+        Spawn(this, Run(false));
+    else
+        m_state.User.AskToSignIn(Account::Wish::Share, [this] { Start(); });
+}
+
+Task<> BatchSharing::Run(bool retriesFailed)
+{
+    if (m_phase != Phase::Idle || !m_dialog || m_dialog->IsClosed())
+        co_return;
+    m_stop = {};
+    const StillMine mine(this, {m_state.User.Stop(), m_stop.get_token()});
+    const UserSession session = m_state.User.Session();
+    const Queue queue = MakeQueue(session, mine.Stop());
+    Enter(Phase::Preparing);
+    std::exception_ptr failure;
+    try {
+        if (retriesFailed)
+            co_await OnWorker(this, &BaiduBatchShareQueue::RetryFailed, queue);
+        if (co_await Prepare(queue, session, mine)) {
+            Enter(Phase::Sharing);
+            co_await OnWorker(this, &BaiduBatchShareQueue::Run, queue, mine.Stop());
+        }
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    const bool hasShared = m_phase == Phase::Sharing;
+    Enter(Phase::Idle);
+    if (hasShared)
+        m_state.User.EntitlementsChanged.Guarded(Operation);
+    if (failure && mine)
+        Fail(failure, session.Last());
+}
+
+BatchSharing::Queue BatchSharing::MakeQueue(const UserSession& session, std::stop_token stop)
+{
+    std::vector<BatchShareItem> items;
+    for (int row = 0; row < m_items.Count(); row++)
+        items.push_back(m_items[row]);
+    const BaiduBatchShareQueue::Owner owner{.Session = session,
+                                            .IsThere = [=] { return !stop.stop_requested(); },
+                                            .Changed =
+                                                ToUiThread(this, [this](const BatchShareItem& item) { Take(item); }),
+                                            .Open = OpenSharesOf(m_user)};
+    return {new BaiduBatchShareQueue(items, *m_state.AccountClient, Deployment::OfBuild(), owner, m_clock),
+            [client = m_state.AccountClient](BaiduBatchShareQueue* queue) { delete queue; }};
+}
+
+Task<bool> BatchSharing::Prepare(Queue queue, UserSession session, StillMine mine)
+{
+    co_await OnWorker(this, &FindLinks, queue, m_state.AccountClient, session, mine.Stop());
+    std::vector<QString> requests;
+    for (const BatchShareItem& item : Pending(*queue))
+        requests.push_back(GuidText(item.RequestId));
+    co_return requests.empty() || co_await AskForCoupons(queue, std::move(requests), mine);
+}
+
+Task<bool> BatchSharing::AskForCoupons(Queue queue, List<QString> requests, StillMine mine)
+{
+    CouponQuote quote;
+    const auto ask = [&]() -> Task<CouponQuote> {
+        const CouponQuoteCommand command{.ServiceType = "share", .Units = int(requests.size()), .RequestIds = requests};
+        quote = co_await OnWorker(this, &LibraryClient::QuoteCoupons, m_state.AccountClient, m_state.User.Token(),
+                                  command, mine.Stop());
+        co_return std::as_const(quote); // else it would be emptied
+    };
+    co_await ask();
+    if (!mine)
+        co_return false;
+    Tell(PriceOf(quote, requests.size()));
+    bool isAgreed = false;
+    const std::stop_token ended = StopOf(this);
+    try {
+        isAgreed = co_await CouponCenter::ConfirmAndPurchase(
+            m_dialog, {quote, "批量生成分享链接"}, [=, this] { return BuyCoupons(mine.Stop()); }, ask);
+    } catch (const OwnerEnded&) { // the dialog
+        if (ended.stop_requested())
+            throw;
+    }
+    if (isAgreed)
+        queue->AllowCoupons(quote.CouponRequestIds);
+    co_return isAgreed;
+}
+
+void BatchSharing::Take(const BatchShareItem& item)
+{
+    for (int row = 0; row < m_items.Count(); row++) {
+        if (m_items[row].DocumentId == item.DocumentId)
+            m_items.Update(row, item);
+    }
+    Enter(m_phase);
+}
+
+void BatchSharing::RetryFailed()
+{
+    Spawn(this, Run(true));
+}
+
+void BatchSharing::Fail(const std::exception_ptr& failure, const QString& session)
+{
+    Account& user = m_state.User;
+    const bool hasExpired = user.EndIfRefused(failure, session);
+    const QString reason = UserMessages::For(failure, Operation);
+    Tell(hasExpired || NeedsBaidu(failure) ? reason : "暂时无法准备分享，请稍后重试。");
+    if (NeedsBaidu(failure))
+        user.AskForBaidu(Account::Wish::Share, [] {});
+    else if (hasExpired && !user.IsSignedIn())
+        user.SignInWanted();
+}
+
+Task<> BatchSharing::Export()
+{
+    std::vector<BaiduShareExportRow> rows;
+    for (int row = 0; row < m_items.Count(); row++)
+        rows.push_back(RowOf(m_items[row]));
+    const QString name = "百度分享结果-" + QDateTime::currentDateTime().toString("yyyyMMdd-HHmmss") + ".xlsx";
+    QString message = "导出失败，请关闭占用的文件或选择其他保存位置。";
+    try {
+        const QString path = co_await SaveAs(m_dialog, {"导出 Excel", name, "Excel 工作簿 (*.xlsx)"},
+                                             [=](const QString& path) { BaiduShareExcel::Write(path, rows); });
+        if (path.isEmpty())
+            co_return;
+        message = "Excel 已导出：" + path;
+    } catch (const std::exception&) {
+        ReportError(std::current_exception(), Operation, false);
+    }
+    Tell(message);
+}
+
+}
