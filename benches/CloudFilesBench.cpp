@@ -2,6 +2,7 @@
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/views/cloud/CloudFilesPanel.h"
 #include "desktop/views/cloud/CloudLibraryView.h"
+#include "desktop/views/transfers/CloudTransferWorkspace.h"
 #include "sampleservice/SampleService.h"
 #include "ui/Application.h"
 
@@ -27,10 +28,34 @@ UiTurns LoadAll(CloudFilesPanel& view)
     return turns;
 }
 
+/// While a transfer tells how far each of its 10,000 files is.
+UiTurns FollowTransfer()
+{
+    constexpr int count = 10'000;
+    std::vector<CloudTransferItem> items{{-1, CloudFile{.Name = "0", .IsDirectory = true}}};
+    for (int i = 1; i <= count; i++)
+        items.push_back({0, CloudFile{.Name = QString("%1.pdf").arg(i), .SizeBytes = 1}});
+    const auto text = [] { return new TextBlock("0"); };
+    auto* view = new CloudTransferWorkspace({"百度网盘", "夸克网盘", text(), text(), text(), text(), text(), text(),
+                                             text(), text(), text(), text(), text(), text(), text(), text()});
+    Window window({.Size = {1320, 800}}, view);
+    window.Show();
+
+    UiTurns turns;
+    turns.Measure([&] { view->BindPlan({.Items = items, .TotalBytes = count}); });
+    for (int i = 1; i <= count; i += 10) {
+        for (const char* phase : {"下载", "上传"}) {
+            turns.Measure(
+                [&] { view->Progress({phase, items[size_t(i)].File->Name, i - 1, count, i - 1, count, i, 1, 1}); });
+        }
+    }
+    return turns;
 }
 
-/// Whether the window answers while a folder with 20,000 files is read, and scrolls by as list and as tiles: no turn
-/// may take more than 16 ms, and the first rows are there as soon after the reply.
+}
+
+/// Whether the window answers while a folder with 20,000 files is read, and scrolls by as list and as tiles, and while
+/// a large transfer runs: no turn may take more than 16 ms, and the first rows are there as soon after the reply.
 int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
@@ -65,6 +90,7 @@ int main(int argc, char** argv)
     ScrollTo(view.Shown(), FileCount - 1).PrintAs("cloud_scroll_list");
     view.TilesWanted(true);
     ScrollTo(view.Shown(), FileCount - 1).PrintAs("cloud_scroll_tiles");
+    FollowTransfer().PrintAs("cloud_transfer");
     delete frame.Content();
     FinishTasks();
     return 0;
