@@ -71,6 +71,7 @@ void CloudBrowser::Forget()
 {
     for (auto& [drive, visit] : m_visits)
         visit = {};
+    m_nickname.clear();
     m_message.clear();
     SearchTextChanged();
     Clear();
