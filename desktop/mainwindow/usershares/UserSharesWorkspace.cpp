@@ -120,7 +120,7 @@ Task<Result> UserSharesWorkspace::Send(Result (Shares::*function)(const QString&
     try {
         co_return co_await ToItsEnd(function, m_state.AccountClient, token, subject);
     } catch (const std::exception&) {
-        if (!ended.stop_requested() && user.EndIfRefused(std::current_exception(), token))
+        if (!ended.stop_requested() && user.EndIfRefused(std::current_exception(), token) && !user.IsSignedIn())
             user.SignInWanted();
         throw;
     }
