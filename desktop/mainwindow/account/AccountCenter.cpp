@@ -40,13 +40,7 @@ DriveConnection QuarkOf(const QuarkAccount& account)
 /// Whether the service wants the drive to be authorised anew.
 bool IsExpired(const std::exception_ptr& error)
 {
-    try {
-        std::rethrow_exception(error);
-    } catch (const LibraryException& refusal) {
-        return QStringList{"BAIDU_REAUTH_REQUIRED", "BAIDU_NOT_BOUND", "QUARK_REAUTH_REQUIRED"}.contains(refusal.Code);
-    } catch (...) {
-        return false;
-    }
+    return NeedsBaidu(error) || NeedsQuark(error) || RefusalCode(error) == "BAIDU_NOT_BOUND";
 }
 
 struct Entitlements

@@ -7,7 +7,6 @@
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -80,9 +79,7 @@ void UserAvatar::Show(const QImage& picture)
 
 Task<> UserAvatar::Load(QString user)
 {
-    std::stop_source late;
-    QTimer::singleShot(Patience, this, [late]() mutable { late.request_stop(); });
-    const StillMine mine(this, {m_loads.Begin().Stop, late.get_token()});
+    const StillMine mine(this, {m_loads.Begin().Stop, StopAfter(this, Patience)});
     const QString path = PathOf(m_state.DataFolder, user);
     const KeptPicture kept = co_await OnWorker(this, &ReadKept, path);
     if (!mine)
