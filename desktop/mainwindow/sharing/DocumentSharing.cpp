@@ -26,14 +26,10 @@ constexpr RefusalText Refusals[] = {
 
 QString ReasonFor(const std::exception_ptr& error)
 {
-    try {
-        std::rethrow_exception(error);
-    } catch (const LibraryException& refusal) {
-        for (const RefusalText& known : Refusals) {
-            if (refusal.Code == known.Code)
-                return known.Text;
-        }
-    } catch (const std::exception&) {
+    const QString code = RefusalCode(error);
+    for (const RefusalText& known : Refusals) {
+        if (code == known.Code)
+            return known.Text;
     }
     return UserMessages::For(error, "ShareDocument");
 }
@@ -108,8 +104,9 @@ Task<std::optional<bool>> DocumentSharing::AskForCoupon(DocumentShareDialog* dia
     CouponQuote quote;
     const auto ask = [&]() -> Task<CouponQuote> {
         const CouponQuoteCommand command{.ServiceType = "share", .Units = 1, .RequestIds = {requestId}};
-        co_return quote = co_await OnWorker(dialog, &LibraryClient::QuoteCoupons, m_state.AccountClient,
-                                            m_state.User.Token(), command);
+        quote = co_await OnWorker(dialog, &LibraryClient::QuoteCoupons, m_state.AccountClient, m_state.User.Token(),
+                                  command);
+        co_return std::as_const(quote); // else it would be emptied
     };
     co_await ask();
     const bool isAgreed = co_await CouponCenter::ConfirmAndPurchase(
