@@ -50,7 +50,7 @@ Task<CouponOrder> CouponPaymentDialog::Show(Window* owner, const CouponService& 
     const Bill bill = co_await OnWorker(owner, &MakeBill, order);
     auto* cashier = new CouponPaymentDialog(owner, service, bill);
     co_await cashier->ShowModal();
-    co_return cashier->m_bill.Order;
+    co_return std::as_const(cashier->m_bill.Order); // else it would be emptied
 }
 
 /// For a worker: pictures can be large.
