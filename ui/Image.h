@@ -13,7 +13,6 @@ public:
     explicit Image(const QImage& picture = {}, const Properties& properties = {});
 
     void SetPicture(const QImage& picture);
-    bool HasPicture() const { return !m_picture.isNull(); }
 
 protected:
     QSize MeasureContent(QSize available) override;
