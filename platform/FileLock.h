@@ -1,7 +1,5 @@
 #pragma once
 
-#include "base/Clock.h"
-
 #include <QString>
 
 #include <memory>
@@ -55,9 +53,5 @@ private:
     QString m_path;
     std::unique_ptr<Handle> m_handle;
 };
-
-/// Waits up to two seconds for another to give the file back: programs that start together, for example, want it at the
-/// same moment.
-FileLock LockSoon(const QString& path, const Clock& clock = SystemClock);
 
 }
