@@ -67,12 +67,6 @@ public:
     }
 
     template <class Reply, class Body>
-    Reply BaiduPost(const QString& session, const QString& path, const Body& body, std::stop_token stop) const
-    {
-        return DrivePost<Reply>("baidu", session, path, body, stop);
-    }
-
-    template <class Reply, class Body>
     Reply CouponPost(const QString& session, const QString& path, const Body& body, std::stop_token stop) const
     {
         return Ask<Reply>(WithCharset("api/v1/" + path, session, WriteJson(body)),
