@@ -10,11 +10,6 @@ namespace Quillmere {
 
 namespace {
 
-bool IsOneName(const QString& name)
-{
-    return !IsBlank(name) && name != "." && name != ".." && !name.contains('/') && !name.contains('\\');
-}
-
 QString WithoutTraps(const QString& name)
 {
     const QString safe = SafeName(name);

@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "core/drives/LocalNames.h"
+#include "core/local/FileNames.h"
 #include "core/service/HashedFile.h"
 #include "core/service/LibraryException.h"
 
@@ -67,9 +68,7 @@ private:
 
     QString FreeName(const ShareItem& item)
     {
-        Require(!IsBlank(item.Name) && item.Name != "." && item.Name != ".." && !item.Name.contains('/') &&
-                    !item.Name.contains('\\'),
-                "分享名称包含无效路径。");
+        Require(IsOneName(item.Name), "分享名称包含无效路径。");
         const QString name = QuarkLocalName(item.Name.size() > LongestLocalName ? ShortenedName(item.Name) : item.Name);
         if (Take(item.Parent, name))
             return name;

@@ -21,6 +21,11 @@ bool IsForbidden(QChar c)
 
 }
 
+bool IsOneName(const QString& name)
+{
+    return !IsBlank(name) && name != "." && name != ".." && !name.contains('/') && !name.contains('\\');
+}
+
 bool IsDeviceName(const QString& name)
 {
     const QString stem = name.section('.', 0, 0).toUpper();

@@ -8,6 +8,9 @@ namespace Quillmere {
 /// refused here too, so that files can be passed on.
 void ValidateName(const QString& name);
 
+/// Whether a name from outside names one file or folder in the place where it is put, and nothing elsewhere.
+bool IsOneName(const QString& name);
+
 /// Whether other systems take a name for a device, such as "con.txt", whatever follows its first dot.
 bool IsDeviceName(const QString& name);
 

@@ -1,6 +1,7 @@
 #include "core/pipelines/CloudTransfers.h"
 
 #include "base/Text.h"
+#include "core/local/FileNames.h"
 #include "core/pipelines/CloudTransferRun.h"
 #include "core/pipelines/DriveFolders.h"
 
@@ -24,9 +25,7 @@ LibraryException BadItem()
 
 void CheckName(const CloudFile& file)
 {
-    const QString& name = file.Name;
-    if (IsBlank(name) || name == "." || name == ".." || name.size() > 255 || name.contains('/') ||
-        name.contains('\\') || HasControlCharacter(name))
+    if (!IsOneName(file.Name) || file.Name.size() > 255 || HasControlCharacter(file.Name))
         throw LibraryException("QUARK_INVALID_NAME", "源文件名称无效");
 }
 
