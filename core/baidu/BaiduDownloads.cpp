@@ -77,7 +77,7 @@ QByteArray BaiduSource::WriteCheckpoint(const PartialContent& content) const
 
 std::optional<PartialContent> BaiduSource::ReadCheckpoint(const QByteArray& json) const
 {
-    const auto checkpoint = ReadJson<BaiduShareCheckpoint>(json);
+    const auto checkpoint = ParseCheckpoint<BaiduShareCheckpoint>(json);
     if (!checkpoint)
         return {};
     const PartialContent content{checkpoint->Length, checkpoint->Hash};

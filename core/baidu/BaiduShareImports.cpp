@@ -1,6 +1,7 @@
 #include "core/baidu/BaiduShareImports.h"
 
 #include "core/baidu/ShareLinks.h"
+#include "core/drives/DownloadSource.h"
 
 namespace Quillmere {
 
@@ -12,7 +13,7 @@ ShareImports BaiduShareImports(const RequestFrame& frame, const BaiduDownloads& 
                 return downloads.BaiduShareDownload(session, item, target, options, stop);
             },
             [](const ShareItem& item, const QByteArray& json) -> std::optional<qint64> {
-                const auto checkpoint = ReadJson<BaiduShareCheckpoint>(json);
+                const auto checkpoint = ParseCheckpoint<BaiduShareCheckpoint>(json);
                 const bool fits = checkpoint && checkpoint->DocumentId == item.DocumentId &&
                                   checkpoint->Size == item.SizeBytes && checkpoint->Version == item.Version;
                 return fits ? std::optional(checkpoint->Length) : std::nullopt;

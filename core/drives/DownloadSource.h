@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Http.h"
+#include "base/Json.h"
 #include "core/service/LibraryException.h"
 
 namespace Quillmere {
@@ -34,10 +35,21 @@ public:
 
     /// The record that lies beside the partial file.
     virtual QByteArray WriteCheckpoint(const PartialContent& content) const = 0;
-    /// Nothing when it belongs to another file, or another version.
+    /// Nothing when it is damaged, or belongs to another file or version.
     virtual std::optional<PartialContent> ReadCheckpoint(const QByteArray& json) const = 0;
 
     virtual LibraryException Refusal(Fault fault) const = 0;
 };
+
+/// Reads the record that lies beside a partial file. A damaged one is as good as none.
+template <class Checkpoint>
+std::optional<Checkpoint> ParseCheckpoint(const QByteArray& json, JsonNames names = JsonNames::SnakeCase)
+{
+    try {
+        return ReadJson<Checkpoint>(json, names);
+    } catch (const Exception&) {
+        return {};
+    }
+}
 
 }

@@ -87,7 +87,7 @@ QByteArray QuarkSource::WriteCheckpoint(const PartialContent& content) const
 
 std::optional<PartialContent> QuarkSource::ReadCheckpoint(const QByteArray& json) const
 {
-    const auto checkpoint = ReadJson<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
+    const auto checkpoint = ParseCheckpoint<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
     if (!checkpoint)
         return {};
     const PartialContent content{checkpoint->PartialSize, checkpoint->PartialSha256};

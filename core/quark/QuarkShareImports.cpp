@@ -1,5 +1,6 @@
 #include "core/quark/QuarkShareImports.h"
 
+#include "core/drives/DownloadSource.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
 #include "core/quark/ShareLinks.h"
 
@@ -13,7 +14,7 @@ ShareImports QuarkShareImports(const RequestFrame& frame, const QuarkDownloads& 
                 return downloads.QuarkDownload(session, QUuid(item.DocumentId), target, options, stop);
             },
             [](const ShareItem& item, const QByteArray& json) -> std::optional<qint64> {
-                const auto checkpoint = ReadJson<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
+                const auto checkpoint = ParseCheckpoint<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
                 const bool fits =
                     checkpoint && checkpoint->DocumentId == item.DocumentId && checkpoint->Size == item.SizeBytes;
                 return fits ? std::optional(checkpoint->PartialSize) : std::nullopt;

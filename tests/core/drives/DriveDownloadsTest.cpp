@@ -174,7 +174,7 @@ TEST_P(DriveDownloadsTest, LeaveAlonePartialFilesThatNothingExplains)
         {QByteArray(1000, 'x'), checkpoint}, {Content.first(999), checkpoint},
         {Content + "x", checkpoint},         {Content.first(1000), QByteArray(checkpoint).replace(FileId, "other")},
         {Content.first(1000), "null"},       {Content.first(1000), QByteArray(70'000, ' ')},
-        {Content.first(1000), ""}, // none
+        {Content.first(1000), "{"},          {Content.first(1000), ""}, // none
     };
     for (const auto& [partial, record] : cases) {
         ReplaceFile(Partial, partial);
