@@ -1,4 +1,3 @@
-#include "base/Text.h"
 #include "core/service/DownloadTickets.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/Catalogue.h"

@@ -1,5 +1,4 @@
 #include "base/Digest.h"
-#include "base/Text.h"
 #include "core/quark/AccountRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "sampleservice/Accounts.h"

@@ -1,6 +1,5 @@
 #include "sampleservice/drives/UserDrives.h"
 
-#include "base/Text.h"
 #include "sampleservice/Catalogue.h"
 
 namespace Quillmere::Sample {

@@ -1,6 +1,7 @@
 #include "core/local/index/DiskThreads.h"
 
 #include "base/ErrorSink.h"
+#include "platform/Mounts.h"
 
 #include <algorithm>
 

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "platform/Mounts.h"
-
 #include <condition_variable>
 #include <functional>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <stop_token>
+#include <string>
 #include <thread>
+#include <vector>
 
 namespace Quillmere {
 

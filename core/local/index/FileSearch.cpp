@@ -1,6 +1,7 @@
 #include "core/local/index/FileSearch.h"
 
 #include "core/local/FileIndex.h"
+#include "core/local/index/CaselessText.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/local/index/CaselessText.h"
 #include "core/local/index/IndexedFolder.h"
 
 namespace Quillmere {

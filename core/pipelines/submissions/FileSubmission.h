@@ -3,6 +3,7 @@
 #include "core/pipelines/submissions/SubmissionRequests.h"
 #include "core/pipelines/submissions/SubmittedFile.h"
 #include "core/pipelines/submissions/Turns.h"
+#include "core/service/CurrentSession.h"
 
 namespace Quillmere {
 

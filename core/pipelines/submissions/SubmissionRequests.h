@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 #include "core/service/SubmissionRecords.h"
 
