@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <chrono>
 #include <memory>
 #include <span>
 
@@ -18,8 +19,8 @@ public:
     /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made. A link is refused, and so
     /// is a pipe or a device.
     explicit FileLock(const QString& path, Access access = Access::UserOnly);
-    /// For a file that others hold for moments only: waits for it, ten seconds at most.
-    static FileLock Await(const QString& path);
+    /// For a file that others hold for moments only: waits for it, but not for ever.
+    static FileLock Await(const QString& path, std::chrono::milliseconds limit = std::chrono::seconds(10));
     ~FileLock();
     FileLock(FileLock&&) noexcept;
     FileLock& operator=(FileLock&&) noexcept;

@@ -280,7 +280,7 @@ LocalLibraryData LocalLibraryStore::Current(bool surely) const
 
 void LocalLibraryStore::Change(const std::function<bool(LocalLibraryData&)>& change)
 {
-    const FileLock lock = FileLock::Await(m_path + ".lock");
+    const FileLock lock = FileLock::Await(m_path + ".lock", std::chrono::seconds(2));
     LocalLibraryData data = Current(true);
     if (!change(data))
         return;

@@ -97,13 +97,14 @@ FileLock::FileLock(const QString& path, Access access) : m_path(path)
     } while (!m_handle->IsNamed(path));
 }
 
-FileLock FileLock::Await(const QString& path)
+FileLock FileLock::Await(const QString& path, std::chrono::milliseconds limit)
 {
-    for (int attempt = 1;; attempt++) {
+    const auto end = std::chrono::steady_clock::now() + limit;
+    while (true) {
         try {
             return FileLock(path);
         } catch (const Exception& error) {
-            if (error.Kind() != ErrorKind::InUse || attempt == 5'000)
+            if (error.Kind() != ErrorKind::InUse || std::chrono::steady_clock::now() > end)
                 throw;
         }
         std::this_thread::sleep_for(2ms);
