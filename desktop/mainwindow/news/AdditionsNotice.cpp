@@ -81,7 +81,8 @@ void AdditionsNotice::Tell(const CatalogAdditionPage& additions)
 {
     const AdditionsRange range{additions.After, additions.Through};
     const auto show = [&] {
-        return m_setup.Show("资料上新", TextAbout(additions), [=, this] { m_setup.Open(range); });
+        // The desktop may keep the notice longer than this object lives.
+        return m_setup.Show("资料上新", TextAbout(additions), [range, open = m_setup.Open] { open(range); });
     };
     const auto outcome =
         CatalogAdditionsCheckpoint::TryDispatch(m_file, m_last, {QDate::currentDate(), additions.Through}, show);

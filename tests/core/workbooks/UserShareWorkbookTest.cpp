@@ -279,6 +279,12 @@ QByteArray ManyNamespaces()
 
 }
 
+#if __has_feature(address_sanitizer)
+constexpr double LongestReading = 30; // it slows the program down, and holds on to what was freed
+#else
+constexpr double LongestReading = 5;
+#endif
+
 /// Unchecked, each of these takes too long or too much memory, but for the last, which is as large as a file can be.
 TEST_F(UserShareWorkbooks, RefuseHostileFilesSoon)
 {
@@ -291,7 +297,7 @@ TEST_F(UserShareWorkbooks, RefuseHostileFilesSoon)
     const auto expectRefusal = [&](const QString& path, const char* message) {
         const double start = seconds();
         EXPECT_EQ(Message([&] { Workbook.Read(path); }), message);
-        EXPECT_LT(seconds() - start, 5) << message;
+        EXPECT_LT(seconds() - start, LongestReading) << message;
     };
     const QString names = Folder.filePath("names.xlsx");
     ReplaceFile(names, ContainerOfLikeNames());
@@ -306,7 +312,7 @@ TEST_F(UserShareWorkbooks, RefuseHostileFilesSoon)
                                                       "spreadsheetml/2006/main\">" +
                                                           Repeated("<si/>", 39 * Megabyte) + "</sst>"}}),
                   "首行需要包含：名称、编号、链接，可选提取码。");
-#if !__has_feature(address_sanitizer) // it holds on to what was freed
+#if !__has_feature(address_sanitizer)
     rusage usage{};
     getrusage(RUSAGE_SELF, &usage);
     EXPECT_LT(usage.ru_maxrss, 512 * 1024) << "kilobytes";
