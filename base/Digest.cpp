@@ -2,9 +2,13 @@
 
 #include "base/Errors.h"
 
+#include <QFile>
 #include <QRegularExpression>
 
 #include <openssl/evp.h>
+
+#include <cerrno>
+#include <vector>
 
 namespace Quillmere {
 
@@ -48,6 +52,23 @@ QByteArray Digest::Of(Kind kind, std::span<const char> bytes)
     Digest digest(kind);
     digest.Add(bytes);
     return digest.Value();
+}
+
+QString Sha256OfFile(const QString& path, std::stop_token stop)
+{
+    QFile file(path);
+    errno = 0;
+    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+        ThrowSystemError(errno, path);
+    Digest digest(Digest::Sha256);
+    std::vector<char> buffer(256 * 1024);
+    while (const qint64 size = file.read(buffer.data(), qint64(buffer.size()))) {
+        ThrowIfCancelled(stop);
+        if (size < 0)
+            ThrowSystemError(errno, path);
+        digest.Add({buffer.data(), size_t(size)});
+    }
+    return QString::fromLatin1(digest.Take().toHex());
 }
 
 bool IsSha256(const QString& text)

@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <span>
+#include <stop_token>
 
 struct evp_md_ctx_st;
 
@@ -31,6 +32,9 @@ private:
     const Kind m_kind;
     const std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> m_context;
 };
+
+/// In lower-case hexadecimal.
+QString Sha256OfFile(const QString& path, std::stop_token stop = {});
 
 /// 64 hexadecimal digits, either case.
 bool IsSha256(const QString& text);

@@ -4,27 +4,15 @@
 #include "sampleservice/SampleService.h"
 #include "ui/Application.h"
 #include "ui/Kit.h"
-#include "ui/ShownList.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
-
-#include <algorithm>
 
 using namespace Quillmere;
 
 namespace {
 
 constexpr int DocumentCount = 20'000;
-
-template <class T>
-T* Find(const QWidget& window, ElementKind kind, const QString& text)
-{
-    const std::vector<ShownElement> shown = ListShown(&window);
-    const auto found = std::ranges::find_if(
-        shown, [&](const ShownElement& element) { return element.Kind == kind && element.Text == text; });
-    return static_cast<T*>(found->Source);
-}
 
 void Press(const Window& window, const char* text)
 {

@@ -3,14 +3,26 @@
 #include "benches/UiTurns.h"
 #include "tests/base/FakeHttpClient.h"
 #include "ui/ListView.h"
+#include "ui/ShownList.h"
 #include "ui/Window.h"
 
 #include <QApplication>
 #include <QWheelEvent>
 
+#include <algorithm>
 #include <atomic>
 
 namespace Quillmere {
+
+/// The element that shows the text.
+template <class T>
+T* Find(const QWidget& window, ElementKind kind, const QString& text)
+{
+    const std::vector<ShownElement> shown = ListShown(&window);
+    const auto found = std::ranges::find_if(
+        shown, [&](const ShownElement& element) { return element.Kind == kind && element.Text == text; });
+    return static_cast<T*>(found->Source);
+}
 
 /// Tells when the last reply to an address with this part arrived.
 inline std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& client, const QByteArray& address,

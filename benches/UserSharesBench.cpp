@@ -1,28 +1,16 @@
-#include "benches/UiTurns.h"
+#include "benches/Lists.h"
 #include "benches/Workbooks.h"
 #include "desktop/mainwindow/usershares/UserShareUploadPanel.h"
 #include "ui/Application.h"
 #include "ui/Kit.h"
-#include "ui/ShownList.h"
 
 #include <QApplication>
 #include <QProcess>
 #include <QTemporaryDir>
 
-#include <algorithm>
-
 using namespace Quillmere;
 
 namespace {
-
-template <class T>
-T* Find(const QWidget& window, ElementKind kind, const QString& text)
-{
-    const std::vector<ShownElement> shown = ListShown(&window);
-    const auto found = std::ranges::find_if(
-        shown, [&](const ShownElement& element) { return element.Kind == kind && element.Text == text; });
-    return static_cast<T*>(found->Source);
-}
 
 /// Until the list has so many rows.
 void Import(const QWidget& window, const QString& path, int rows, UiTurns& turns)

@@ -3,35 +3,15 @@
 #include "base/Digest.h"
 #include "updates/UpdateFailures.h"
 
-#include <QFile>
-
 #include <algorithm>
 #include <atomic>
-#include <cerrno>
 #include <thread>
 
 namespace Quillmere {
 
 namespace {
 
-constexpr size_t BlockSize = 256 * 1024;
 constexpr size_t MostReaders = 4;
-
-QString ReadDigest(const QString& path)
-{
-    QFile file(path);
-    errno = 0;
-    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
-        ThrowSystemError(errno, path);
-    Digest digest(Digest::Sha256);
-    std::vector<char> block(BlockSize);
-    qint64 size = 0;
-    while ((size = file.read(block.data(), BlockSize)) > 0)
-        digest.Add({block.data(), size_t(size)});
-    if (size < 0)
-        ThrowSystemError(errno, path);
-    return QString::fromLatin1(digest.Value().toHex());
-}
 
 }
 
@@ -40,7 +20,7 @@ QString KnownDigests::Sha256(const QString& path)
     const FileStamp stamp = FileStamp::Of(path);
     if (const std::optional<QString> known = Find(stamp))
         return *known;
-    const QString digest = ReadDigest(path);
+    const QString digest = Sha256OfFile(path);
     if (FileStamp::Of(path) == stamp) {
         const std::scoped_lock guard(m_mutex);
         m_known.emplace(stamp, digest);

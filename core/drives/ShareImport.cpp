@@ -17,7 +17,6 @@ namespace Quillmere {
 namespace {
 
 constexpr qint64 LargestFile = 40'000'000;
-constexpr qint64 ReservedSpace = 128 * 1024 * 1024;
 
 /// The file also says what follows from the rest, for people who look into it.
 struct JobFile : ShareImport

@@ -1,6 +1,7 @@
 #include "core/pipelines/CloudTransferPlan.h"
 
 #include "base/Errors.h"
+#include "platform/FreeSpace.h"
 
 #include <algorithm>
 #include <limits>
@@ -9,10 +10,9 @@ namespace Quillmere {
 
 qint64 CloudTransferPlan::RequiredSpace() const
 {
-    constexpr qint64 Reserve = 128 * 1024 * 1024;
-    if (LargestFile > std::numeric_limits<qint64>::max() - Reserve)
+    if (LargestFile > std::numeric_limits<qint64>::max() - ReservedSpace)
         throw Exception(ErrorKind::InvalidData, "A file of the transfer is too large");
-    return LargestFile + Reserve;
+    return LargestFile + ReservedSpace;
 }
 
 int CloudTransferPlan::Files() const

@@ -14,8 +14,6 @@ namespace Quillmere {
 
 namespace {
 
-constexpr qint64 ReservedSpace = 128 * 1024 * 1024;
-
 /// In the order in which they can go: what is left of them when the program is killed still makes sense.
 constexpr const char* TaskFiles[] = {
     "content",   "content.part",  "content.quark.part", "content.quark.part.json", "content.quark.part.json.tmp",

@@ -2,26 +2,7 @@
 
 #include "base/Errors.h"
 
-#include <QFile>
-
 namespace Quillmere {
-
-QString Sha256OfFile(const QString& path, std::stop_token stop)
-{
-    QFile file(path);
-    errno = 0;
-    if (!file.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
-        ThrowSystemError(errno, path);
-    Digest digest(Digest::Sha256);
-    std::vector<char> buffer(256 * 1024);
-    while (const qint64 size = file.read(buffer.data(), qint64(buffer.size()))) {
-        ThrowIfCancelled(stop);
-        if (size < 0)
-            ThrowSystemError(errno, path);
-        digest.Add({buffer.data(), size_t(size)});
-    }
-    return QString::fromLatin1(digest.Take().toHex());
-}
 
 HashedFile::HashedFile(FileLock& file) : m_file(file)
 {

@@ -8,9 +8,6 @@
 
 namespace Quillmere {
 
-/// In lower-case hexadecimal.
-QString Sha256OfFile(const QString& path, std::stop_token stop);
-
 /// A partial file that is read from its beginning as far as it is of use, and grows from there. It knows the SHA-256 of
 /// what it holds at any time, so that nothing is read again at the end.
 class HashedFile
