@@ -75,13 +75,18 @@ void AwaitShown(const QString& text)
     Settle();
 }
 
-void ClickShown(const QString& text)
+void AwaitEnabled(const QString& text)
 {
     EXPECT_TRUE(QTest::qWaitFor([&] {
         return std::ranges::any_of(ListInFront(), [&](const ShownElement& element) {
             return (element.Text == text || element.Source->Own().ToolTip == text) && element.Source->isEnabled();
         });
     })) << qPrintable(text);
+}
+
+void ClickShown(const QString& text)
+{
+    AwaitEnabled(text);
     Click(*QApplication::activeWindow(), text);
 }
 

@@ -12,6 +12,8 @@ Element* Find(const QWidget& window, const QString& text);
 
 /// Waits until the text stands in the window that the user has before them.
 void AwaitShown(const QString& text);
+/// Until the element with this text or tool tip reacts there.
+void AwaitEnabled(const QString& text);
 /// Clicks on it there, as soon as it reacts.
 void ClickShown(const QString& text);
 

@@ -168,12 +168,14 @@ TEST_F(AccountControllerTest, ShowsEachPartOfTheAccountByItself)
     AwaitShown("状态暂不可用");
     AwaitShown("权益暂时无法读取，请刷新。");
     AwaitShown("已连接"); // the Baidu drive
+    AwaitEnabled("刷新账户"); // or the next failure meets a call of this reading
     Service->FailNext(
         {.What = Fault::Kind::Reply, .Path = "me/storage", .Status = 409, .Code = "BAIDU_REAUTH_REQUIRED"});
     ClickShown("刷新账户");
     AwaitShown("12 张");
     AwaitShown("授权已过期");
     AwaitShown("未连接"); // the Quark drive
+    AwaitEnabled("刷新账户");
     Service->FailNext({.Path = "/me"});
     ClickShown("刷新账户");
     AwaitShown("账户信息暂不可用，请刷新。");
