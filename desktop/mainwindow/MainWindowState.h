@@ -5,6 +5,7 @@
 #include "desktop/shell/Account.h"
 #include "desktop/shell/Activities.h"
 #include "desktop/shell/AppSettings.h"
+#include "desktop/shell/FirstProgram.h"
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/RemoteWrites.h"
@@ -39,6 +40,7 @@ struct MainWindowState
     WindowPreferences Preferences = {};
     Account User = {};
     Activities Work = Activities(Frame);
+    FirstProgram First = FirstProgram(DataFolder);
     /// Writes to the cloud drives.
     RemoteWrites Writes = {};
     /// What the user has copied, in this or another program.
@@ -75,6 +77,14 @@ struct MainWindowState
 
     /// Reports a refusal or a failure to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
+    /// For opening what only the first program works on: tells the user when that is another one.
+    bool RequireFirst()
+    {
+        const bool isFirst = First.IsThis();
+        if (!isFirst)
+            Notify("Tarvane已在运行，请在已打开的窗口中操作。");
+        return isFirst;
+    }
     /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
     void ChangeSettings(const std::function<void(AppSettings&)>& change)
     {

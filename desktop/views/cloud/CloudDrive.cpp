@@ -29,16 +29,24 @@ QString QuarkNickname(const Client& client, const QString& session, std::stop_to
     return account.Nickname;
 }
 
+CloudAnswer ReadQuarkFiles(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop)
+{
+    const FolderPage page =
+        ToFolderPage(client->QuarkFiles(session, {part.Folder, part.Text, part.Page, part.Cursor}, stop));
+    return {.Page = {.Items = page.Items, .HasMore = page.HasMore}, .Cursor = page.Cursor};
+}
+
 /// The account is asked beside the first part. When it isn't bound, that counts, whatever the drive says.
 CloudAnswer ReadQuark(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop)
 {
-    const bool isFirst = part.Page == 1;
-    std::future<QuarkPage> files = std::async(isFirst ? std::launch::async : std::launch::deferred, [&] {
-        return client->QuarkFiles(session, {part.Folder, part.Text, part.Page, part.Cursor}, stop);
-    });
-    const QString nickname = isFirst ? QuarkNickname(client, session, stop) : QString();
-    const FolderPage page = ToFolderPage(files.get());
-    return {.Page = {.Items = page.Items, .HasMore = page.HasMore}, .Cursor = page.Cursor, .Nickname = nickname};
+    if (part.Page > 1)
+        return ReadQuarkFiles(client, session, part, stop);
+    std::future<CloudAnswer> files =
+        std::async(std::launch::async, [&] { return ReadQuarkFiles(client, session, part, stop); });
+    const QString nickname = QuarkNickname(client, session, stop);
+    CloudAnswer answer = files.get();
+    answer.Nickname = nickname;
+    return answer;
 }
 
 RemoteWriteResult RenameInBaidu(const Client& client, const CurrentSession& session, const CloudChange& change)
@@ -114,6 +122,7 @@ const CloudDrive CloudDrive::Baidu = {
     .RefusalAction = "扫码登录",
     .TellsParents = true,
     .Read = ReadBaidu,
+    .ReadFiles = ReadBaidu,
     .Renaming = {"重命名百度文件", "修改名称，文件内容不会改变。", "名称"},
     .NewFolder = {"新建百度文件夹", "在当前目录创建文件夹。", "名称"},
     .Rename = RenameInBaidu,
@@ -130,6 +139,7 @@ const CloudDrive CloudDrive::Quark = {
     .RefusalAction = "绑定夸克",
     .TellsParents = false,
     .Read = ReadQuark,
+    .ReadFiles = ReadQuarkFiles,
     .Renaming = {"重命名夸克文件", "提交后可在夸克文件任务中核验结果，请勿重复提交。", "新名称"},
     .NewFolder = {"新建夸克文件夹", "提交后可在夸克文件任务中核验结果，请勿重复提交。", "文件夹名称"},
     .Rename = RenameInQuark,

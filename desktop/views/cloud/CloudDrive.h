@@ -61,6 +61,8 @@ struct CloudDrive
     /// Its pages tell where the folder lies. Otherwise they tell nothing of it.
     bool TellsParents;
     CloudAnswer (*Read)(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop);
+    /// The same without the user's name.
+    CloudAnswer (*ReadFiles)(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop);
 
     NameDialog Renaming;
     NameDialog NewFolder;

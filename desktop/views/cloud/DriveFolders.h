@@ -1,0 +1,74 @@
+#pragma once
+
+#include "base/RequestGate.h"
+#include "desktop/shell/Locations.h"
+#include "desktop/views/cloud/CloudDrive.h"
+#include "ui/OverflowText.h"
+#include "ui/Tasks.h"
+
+namespace Quillmere {
+
+class Button;
+class StackPanel;
+
+/// The user's way through the folders of a drive, for dialogs in which they choose one. It has the elements for that,
+/// which the dialog places.
+class DriveFolders : public QObject
+{
+public:
+    /// Blocks, for workers.
+    using Reader = std::function<CloudAnswer(const CloudPart& part, std::stop_token stop)>;
+
+    /// `left` fires when the user has gone whose drive it is. Nothing changes after that.
+    DriveFolders(Reader read, std::stop_token left);
+
+    OverflowText* const Place;
+    Button* const Up;
+    Button* const More; // also tries again what has failed
+    /// A button for each folder that is shown, in a stack that lives as long as this; without the one that can't be
+    /// chosen.
+    StackPanel* MakeRows(const QUuid& except = {});
+
+    /// Shows the last folder of the path.
+    void Open(std::vector<CloudLocation> path);
+    void Enter(const CloudFile& folder);
+    void Refresh() { Open(m_path); }
+    /// Disabled, they lead nowhere.
+    void Enable(bool isEnabled);
+
+    /// The way from where the user may begin; not empty once it was opened.
+    const std::vector<CloudLocation>& Path() const { return m_path; }
+    const QString& Folder() const { return m_path.back().Id; }
+    /// In one line.
+    QString PathText() const;
+    /// The folder was read, at least its first part.
+    bool IsReady() const { return m_phase == Phase::Ready; }
+
+    /// `IsReady`, or the path.
+    Event<> Changed;
+    /// Another part of the shown folder is here; `isFirst` replaces what was shown. Comes before `Changed`.
+    Event<const CloudPage&, bool> Arrived;
+    Event<const std::exception_ptr&> Failed;
+
+private:
+    enum class Phase { Reading, Failed, Ready };
+
+    void EnterPhase(Phase phase);
+    void GoUp();
+    Task<> Read();
+    void Take(const CloudAnswer& answer);
+    void AddRows(const CloudPage& page);
+
+    const Reader m_read;
+    const std::stop_token m_left;
+    std::vector<CloudLocation> m_path;
+    CloudPart m_next;
+    bool m_hasMore = false;
+    bool m_isEnabled = true;
+    Phase m_phase = Phase::Reading;
+    RequestGate m_requests;
+    StackPanel* m_rows = nullptr;
+    QUuid m_except;
+};
+
+}
