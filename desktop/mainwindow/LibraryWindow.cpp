@@ -52,7 +52,8 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
               .AccountClient = setup.CreateClient(),
               .ConnectedText = setup.ConnectedText,
-              .Preferences = preferences},
+              .Preferences = preferences,
+              .DrivesOfOthers = setup.Drives ? std::optional(setup.Drives->Access) : std::nullopt},
       m_connection(m_state, setup.CreateClient),
       m_topBar(new TopBar(m_state, {.Search = [this] { m_workspaces.Shown().Search(); },
                                     .Reconnect = [this] { m_connection.Start(); }})),
@@ -80,7 +81,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
 
     AddLibrary();
     AddLocalFiles();
-    AddCloudDrives();
+    AddCloudDrives(setup.Drives);
     AddDownloads(pages);
     AddAccount(setup.SessionChanged);
     AddSettings();
@@ -132,18 +133,22 @@ void LibraryWindow::AddLocalFiles()
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
 }
 
-void LibraryWindow::AddCloudDrives()
+void LibraryWindow::AddCloudDrives(const std::optional<OtherDrives>& others)
 {
     auto drives = std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
-                                                                  .Client = m_state.AccountClient,
-                                                                  .User = m_state.User,
+                                                                  .Client = m_state.Drives.Client,
+                                                                  .User = m_state.Drives.User,
                                                                   .Writes = m_state.Writes,
                                                                   .AsTiles = m_state.Preferences.CloudTiles});
+    m_drives = drives.get();
     CloudActions& actions = drives->Actions();
-    actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
+    if (others)
+        actions.DownloadRequested += others->Download;
+    else
+        actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
-    m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
+    m_batchSharing.Selection = [this] { return m_drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
 }
 

@@ -21,9 +21,17 @@ namespace Quillmere {
 
 class Border;
 class CatalogueWorkspace;
+class CloudLibraryView;
 class Sidebar;
 class SmokeTest;
 class TopBar;
+
+/// Cloud drives that aren't those of the main window's user.
+struct OtherDrives
+{
+    UserAccess Access;
+    std::function<void(const CloudFile&)> Download; // what the user gets who wants to have a file
+};
 
 /// The desktop program's main window. It owns what its areas share, plugs them in, and shows one workspace at a time.
 class LibraryWindow : public Window
@@ -54,6 +62,8 @@ public:
         std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
         /// Downloads aren't those of the window's user.
         std::optional<OtherDownloads> Downloads = {};
+        /// Nor are the cloud drives.
+        std::optional<OtherDrives> Drives = {};
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -68,6 +78,7 @@ public:
 
     MainWindowState& State() { return m_state; }
     DownloadController& Downloads() { return m_downloads; }
+    CloudLibraryView& Drives() { return *m_drives; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
 
@@ -76,7 +87,7 @@ private:
 
     void AddLibrary();
     void AddLocalFiles();
-    void AddCloudDrives();
+    void AddCloudDrives(const std::optional<OtherDrives>& others);
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
@@ -119,6 +130,7 @@ private:
     UpdateController m_updates;
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
+    CloudLibraryView* m_drives = nullptr;
 
     StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;

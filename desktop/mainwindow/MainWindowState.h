@@ -9,6 +9,7 @@
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/RemoteWrites.h"
+#include "desktop/shell/UserAccess.h"
 #include "desktop/shell/WindowPreferences.h"
 #include "desktop/views/ViewContext.h"
 #include "platform/desktop/Clipboard.h"
@@ -41,6 +42,10 @@ struct MainWindowState
     /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
     Account User = {};
+    /// When the cloud drives aren't the user's.
+    const std::optional<UserAccess> DrivesOfOthers = {};
+    /// For the cloud drives.
+    const UserAccess Drives = DrivesOfOthers.value_or(UserAccess{AccountClient, User});
     Activities Work = Activities(Frame);
     FirstProgram First = FirstProgram(DataFolder);
     /// Writes to the cloud drives.

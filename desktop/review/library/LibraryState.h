@@ -1,5 +1,6 @@
 #pragma once
 
+#include "desktop/review/library/CloudState.h"
 #include "desktop/review/library/DownloadState.h"
 
 namespace Quillmere {
@@ -11,10 +12,13 @@ struct LibraryState
 {
     qint64 ProcessId = 0;
     qint64 Handle = 0;
+    int CloudContextMenuRequests = 0;
     std::optional<DownloadState> Download;
+    std::optional<CloudState> Cloud;
+    std::optional<CloudServiceState> CloudFixture;
     QString Connection;
 
-    RECORD(LibraryState, ProcessId, Handle, Download, Connection)
+    RECORD(LibraryState, ProcessId, Handle, CloudContextMenuRequests, Download, Cloud, Inline(CloudFixture), Connection)
 
     static LibraryState Of(ReviewedLibrary& window);
 };

@@ -4,6 +4,7 @@
 #include "core/LibraryClient.h"
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/library/LibraryState.h"
+#include "desktop/views/cloud/CloudLibraryView.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -26,13 +27,14 @@ LibraryFixtures::LibraryFixtures(const QStringList& arguments, const LibraryRevi
     : Arguments(arguments),
       Mode(mode),
       Catalogue(std::make_shared<CatalogueFixture>(arguments.contains("--ui-test-workspace"), clock)),
-      Downloads(Make<DownloadReview>("--ui-test-download", clock))
+      Downloads(Make<DownloadReview>("--ui-test-download", clock)),
+      Drives(Make<CloudReview>("--ui-test-cloud", clock))
 {
 }
 
 std::vector<AreaReview*> LibraryFixtures::Areas() const
 {
-    std::vector<AreaReview*> areas{Downloads.get()};
+    std::vector<AreaReview*> areas{Downloads.get(), Drives.get()};
     std::erase(areas, nullptr);
     return areas;
 }
@@ -56,6 +58,7 @@ ReviewedLibrary::ReviewedLibrary(const QStringList& arguments, const LibraryRevi
     : LibraryFixtures(arguments, mode, clock), LibraryWindow(Adapt(setup)), m_file(ReviewFiles::PathFor("ui"))
 {
     qApp->installEventFilter(this);
+    LibraryWindow::Drives().MenuOpening += [this] { m_cloudMenus++; };
     for (AreaReview* area : Areas()) {
         area->Follow(*this);
         area->Changed.Add(this, [this] { PublishSoon(); });
@@ -94,6 +97,7 @@ void ReviewedLibrary::PublishSoon()
 void ReviewedLibrary::Publish()
 {
     m_isPublishing = false;
+    Content()->LayoutNow(); // a driver clicks where the file says
     try {
         ReviewFiles::Publish(m_file, ReviewFiles::ToJson(LibraryState::Of(*this)));
     } catch (const Exception& error) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "desktop/review/fixtures/CatalogueFixture.h"
+#include "desktop/review/library/CloudReview.h"
 #include "desktop/review/library/DownloadReview.h"
 
 namespace Quillmere {
@@ -31,6 +32,7 @@ public:
     // Those that the command line names; else null.
 
     const std::unique_ptr<DownloadReview> Downloads;
+    const std::unique_ptr<CloudReview> Drives;
 
 protected:
     /// Those that there are, in the order in which keys are offered to them.
@@ -53,6 +55,8 @@ public:
                     const Clock& clock);
 
     const LibraryFixtures& Fixtures() const { return *this; }
+    /// How often the drives' menu has opened.
+    int CloudMenus() const { return m_cloudMenus; }
 
 protected:
     /// Of the whole program: keys count also while a popup is open, and whatever is drawn may change the file.
@@ -64,6 +68,7 @@ private:
     void Publish();
 
     const QString m_file;
+    int m_cloudMenus = 0;
     bool m_isPublishing = false;
 };
 
