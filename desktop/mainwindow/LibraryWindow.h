@@ -12,6 +12,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/submissions/SubmissionController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 
@@ -64,6 +65,7 @@ private:
     void AddLocalFiles();
     void AddCloudDrives();
     void AddDownloads(Element* pages);
+    void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
     void StartNews();
@@ -100,6 +102,7 @@ private:
     DownloadController m_downloads{m_state};
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    SubmissionController m_submissions{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;
