@@ -14,6 +14,8 @@ namespace {
 
 /// Each part of each file is a change.
 constexpr auto BetweenChanges = 50ms;
+/// With the end of the former user's work.
+constexpr auto Patience = 2s;
 
 /// Nothing when the run was paused.
 QString TroubleOf(const std::exception_ptr& failure)
@@ -58,7 +60,10 @@ Task<bool> SubmissionUploads::Open()
     if (user == m_user)
         co_return true;
     // Workers hold it as well. If its user came back meanwhile, another queue would write over the same file.
-    if (m_queue.use_count() > 1)
+    const auto isAtWork = [this] { return m_queue.use_count() > 1; };
+    for (auto waited = 0ms; isAtWork() && waited < Patience; waited += BetweenChanges)
+        co_await Delay(this, BetweenChanges);
+    if (isAtWork())
         co_return false;
     const AppSettings& settings = m_state.Settings;
     const QString cache =
