@@ -66,9 +66,14 @@ void Window::Show()
 
 void Window::MoveToCenter()
 {
-    const QRect around = m_owner && m_owner->isVisible() ? m_owner->geometry() : screen()->availableGeometry();
-    setGeometry(QRect(
-        QPoint(around.x() + (around.width() - width()) / 2, around.y() + (around.height() - height()) / 2), size()));
+    const QRect area = screen()->availableGeometry();
+    const bool hasOwner = m_owner && m_owner->isVisible();
+    const QRect around = hasOwner ? m_owner->geometry() : area;
+    // A small owner's window can be larger than it. Its title must stay in reach.
+    const int frame = hasOwner ? around.top() - m_owner->frameGeometry().top() : 0;
+    setGeometry(QRect(QPoint(std::max(area.x(), around.x() + (around.width() - width()) / 2),
+                             std::max(area.y() + frame, around.y() + (around.height() - height()) / 2)),
+                      size()));
     MoveUpOntoScreen();
 }
 

@@ -125,9 +125,10 @@ DocumentButton CatalogueWorkspace::DownloadButton()
                                                            : "下载服务暂不可用",
                         .IsEnabled = !isPreparing && isEnabled && document.IsAvailable};
             },
-            .Click = [this](const DocumentSummary& document) {
-                IsMissing(document) ? UploadWanted(document) : DownloadWanted(document);
-            }};
+            .Click =
+                [this](const DocumentSummary& document) {
+                    IsMissing(document) ? UploadWanted(document) : DownloadWanted(document);
+                }};
 }
 
 /// For users who have the document.

@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/submissions/SubmissionController.h"
 
+#include "base/ErrorSink.h"
 #include "base/Text.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/submissions/SubmissionsWindow.h"
@@ -33,17 +34,27 @@ void SubmissionController::Open(const FilesToSubmit& files)
     if (!m_state.RequireFirst())
         return;
     if (m_state.User.IsSignedIn())
-        return Spawn(this, Show(files));
+        return Spawn(this, OpenOnce(files));
     m_state.Notify("请先登录，再打开我的投稿。");
     m_state.User.AskToSignIn(Account::Wish::Upload, [=, this] { Open(files); });
 }
 
-Task<> SubmissionController::Show(FilesToSubmit files)
+Task<> SubmissionController::OpenOnce(FilesToSubmit files)
 {
     if (!m_opening.expired()) // by a double-click
         co_return;
     const auto opening = std::make_shared<bool>();
     m_opening = opening;
+    try {
+        co_await Show(std::move(files));
+    } catch (const std::exception&) {
+        ReportError(std::current_exception(), "submissions");
+        m_state.Notify("无法打开我的投稿，请稍后重试。");
+    }
+}
+
+Task<> SubmissionController::Show(FilesToSubmit files)
+{
     const StillMine mine(this, {m_state.User.Stop()});
     if (!co_await m_uploads.Open())
         co_return m_state.Notify("正在暂停上一账号的投稿，请稍后重试。");

@@ -24,6 +24,7 @@ public:
     void UploadFor(const DocumentSummary& document);
 
 private:
+    Task<> OpenOnce(FilesToSubmit files);
     Task<> Show(FilesToSubmit files);
     Task<> ChooseFor(DocumentSummary document);
     void ShowWindow();

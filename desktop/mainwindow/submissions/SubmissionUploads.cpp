@@ -144,22 +144,11 @@ Task<> SubmissionUploads::Run(std::optional<QUuid> only)
 {
     const std::stop_token left = m_state.User.Stop();
     const UserSession session = m_state.User.Session();
-    m_pause = {};
     m_goOn = nullptr;
-    const StillMine mine(this, {left, m_pause.get_token()});
-    const SubmissionOrder order{.Session = session,
-                                .RightsConfirmed = true,
-                                .Only = only,
-                                .CanContinue = [stop = mine.Stop()] { return !stop.stop_requested(); }};
     IsRunning = true;
     std::exception_ptr failure;
     try {
-        co_await OnWorker(
-            this,
-            [=, queue = m_queue, client = m_state.AccountClient](std::stop_token stop) {
-                queue->Run(*client, order, stop);
-            },
-            mine.Stop());
+        co_await Submit({.Session = session, .RightsConfirmed = true, .Only = only});
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -170,6 +159,17 @@ Task<> SubmissionUploads::Run(std::optional<QUuid> only)
         GoOnWithNewSession(only);
     else
         Ended(TroubleOf(failure));
+}
+
+Task<> SubmissionUploads::Submit(SubmissionOrder order)
+{
+    m_pause = {};
+    const StillMine mine(this, {m_state.User.Stop(), m_pause.get_token()});
+    order.CanContinue = [stop = mine.Stop()] { return !stop.stop_requested(); };
+    const auto run = [=, queue = m_queue, client = m_state.AccountClient](std::stop_token stop) {
+        queue->Run(*client, order, stop);
+    };
+    co_await OnWorker(this, run, mine.Stop());
 }
 
 void SubmissionUploads::GoOnWithNewSession(const std::optional<QUuid>& only)

@@ -63,6 +63,7 @@ private:
     std::function<void()> MakeTeller();
     void Change(std::function<void(SubmissionQueue& queue)> change);
     Task<> Run(std::optional<QUuid> only);
+    Task<> Submit(SubmissionOrder order);
     void GoOnWithNewSession(const std::optional<QUuid>& only);
 
     MainWindowState& m_state;

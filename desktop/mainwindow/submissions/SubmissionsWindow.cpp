@@ -36,21 +36,24 @@ SubmissionsWindow::SubmissionsWindow(MainWindowState& state, SubmissionUploads& 
       m_history(new SubmissionHistoryView(state)),
       m_queue(new SubmissionQueueView(state, uploads))
 {
-    auto* refresh = new Button("刷新", [this] { Refresh(); }, {.Style = "flat", .Height = 30, .FontSize = 12});
-    auto* tabs = new Columns("auto,auto,*,auto,auto", {.Spacing = 8}, {m_historyTab, m_queueTab});
-    m_history->Filter()->Set({.Column = 3});
-    refresh->Set({.Column = 4, .V = Center});
-    tabs->Add(m_history->Filter());
-    tabs->Add(refresh);
     auto* heading = new TextBlock("我的投稿", {.FontSize = 20, .Weight = 700, .V = Center});
     auto* lists = new Grid("*", "*", {m_history, m_queue});
-    SetContent(new Border(
-        {.Background = Colors::White, .Padding = 16},
-        new Rows("40,40,16,*", {.RowSpacing = 8}, {new Columns("*,auto", {heading, m_add}), tabs, m_status, lists})));
+    SetContent(new Border({.Background = Colors::White, .Padding = 16},
+                          new Rows("40,40,16,*", {.RowSpacing = 8},
+                                   {new Columns("*,auto", {heading, m_add}), MakeTabs(), m_status, lists})));
     Listen();
     ShowUploads();
     Choose(HasWork(uploads.Items()));
     m_history->Refresh();
+}
+
+Element* SubmissionsWindow::MakeTabs()
+{
+    auto* refresh = new Button("刷新", [this] { Refresh(); },
+                               {.Column = 4, .Style = "flat", .Height = 30, .FontSize = 12, .V = Center});
+    m_history->Filter()->Set({.Column = 3});
+    return new Columns("auto,auto,*,auto,auto", {.Spacing = 8},
+                       {m_historyTab, m_queueTab, m_history->Filter(), refresh});
 }
 
 void SubmissionsWindow::Listen()
@@ -61,7 +64,7 @@ void SubmissionsWindow::Listen()
         Tell("");
     });
     m_state.User.Changed.Add(this, [this] {
-        if (m_state.User.IsSignedIn())
+        if (m_state.User.IsSignedIn() && !IsClosed()) // or it's another user
             Refresh();
     });
     m_history->Told += [this](const QString& text) { Tell(Subject::Service, text); };
@@ -80,7 +83,8 @@ void SubmissionsWindow::Listen()
 
 void SubmissionsWindow::Tell(Subject subject, const QString& text)
 {
-    if (text.isEmpty() && subject != m_subject)
+    const bool isOthers = text.isEmpty() && subject != m_subject;
+    if (isOthers || text == m_status->Text())
         return;
     m_subject = subject;
     m_status->SetText(text);

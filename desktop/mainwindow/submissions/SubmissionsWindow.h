@@ -29,6 +29,7 @@ private:
     /// What the line above the lists is about.
     enum class Subject { Action, Service, Statuses, Saving };
 
+    Element* MakeTabs();
     void Listen();
     /// An empty text takes back only what was told about the same.
     void Tell(Subject subject, const QString& text);
