@@ -26,9 +26,9 @@ constexpr QSize Largest{1920, 1200};
 constexpr int WideNavigationFrom = 1120;
 constexpr int Margin = 4;
 
-Window::Options FrameOptions(const WindowPreferences& preferences)
+Window::Options FrameOptions(const QString& title, const WindowPreferences& preferences)
 {
-    return {.Title = "Tarvane · 您身边的资料库",
+    return {.Title = title,
             .Size = QSize(int(preferences.Width), int(preferences.Height)).expandedTo(Smallest).boundedTo(Largest),
             .MinSize = Smallest};
 }
@@ -43,7 +43,7 @@ LibraryWindow::LibraryWindow(const Setup& setup)
 }
 
 LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& preferences)
-    : Window(FrameOptions(preferences)),
+    : Window(FrameOptions(setup.Title, preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
       m_hasNews(setup.HasNews),
@@ -51,6 +51,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
               .AccountClient = setup.CreateClient(),
+              .ConnectedText = setup.ConnectedText,
               .Preferences = preferences},
       m_connection(m_state, setup.CreateClient),
       m_topBar(new TopBar(m_state, {.Search = [this] { m_workspaces.Shown().Search(); },
@@ -60,11 +61,13 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           UpdateLayout();
       })),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_downloads(m_state, setup.Downloads),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
     m_state.Settings = loaded.Settings;
+    setup.AdjustSettings(m_state.Settings);
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);
 

@@ -48,6 +48,13 @@ public:
         /// The window tells what the service has to say to everyone.
         bool HasNews = false;
         bool IsSmokeTest = false;
+        QString Title = "Tarvane · 您身边的资料库";
+        /// How the user reads that the library is connected.
+        QString ConnectedText = "● 已连接";
+        /// Changes what the user has set, for this run alone.
+        std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
+        /// Downloads aren't those of the window's user.
+        std::optional<OtherDownloads> Downloads = {};
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -57,6 +64,13 @@ public:
     void Exit();
     /// Without a reason: nobody expected it.
     void TellFailure() { m_state.Notify("操作未完成，请重试。"); }
+
+    // For who looks at the window from outside.
+
+    MainWindowState& State() { return m_state; }
+    DownloadController& Downloads() { return m_downloads; }
+    Workspaces& Places() { return m_workspaces; }
+    SettingsPage& Settings() { return m_settings; }
 
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
@@ -99,7 +113,7 @@ private:
     // The areas, in the order in which they learn who is signed in.
     AccountController m_account{m_state};
     CouponController m_coupons{m_state};
-    DownloadController m_downloads{m_state};
+    DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
     SubmissionController m_submissions{m_state};

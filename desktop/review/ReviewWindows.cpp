@@ -1,0 +1,35 @@
+#include "desktop/review/ReviewWindows.h"
+
+#include "desktop/review/ReviewFiles.h"
+#include "desktop/review/library/ReviewedLibrary.h"
+
+namespace Quillmere {
+
+namespace {
+
+/// One that stands alone, in place of the main window.
+struct Choice
+{
+    const char* Switch;
+    std::unique_ptr<Window> (*Create)(const QStringList& arguments, const Clock& clock);
+};
+
+/// The first whose switch is given opens.
+constexpr std::array<Choice, 0> Windows = {};
+
+}
+
+std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const LibraryWindow::Setup& setup,
+                                           const Clock& clock)
+{
+    const auto chosen =
+        std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
+    const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
+    if (chosen == Windows.end() && !mode.IsReview())
+        return nullptr;
+    ReviewFiles::RemoveLeftovers();
+    return chosen != Windows.end() ? chosen->Create(arguments, clock)
+                                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
+}
+
+}
