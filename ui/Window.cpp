@@ -69,11 +69,11 @@ void Window::MoveToCenter()
     const QRect area = screen()->availableGeometry();
     const bool hasOwner = m_owner && m_owner->isVisible();
     const QRect around = hasOwner ? m_owner->geometry() : area;
-    // A small owner's window can be larger than it. Its title must stay in reach.
-    const int frame = hasOwner ? around.top() - m_owner->frameGeometry().top() : 0;
-    setGeometry(QRect(QPoint(std::max(area.x(), around.x() + (around.width() - width()) / 2),
-                             std::max(area.y() + frame, around.y() + (around.height() - height()) / 2)),
-                      size()));
+    const QPoint frame = hasOwner ? around.topLeft() - m_owner->frameGeometry().topLeft() : QPoint();
+    // One that is larger than its owner keeps its title on the screen.
+    const int left = std::max(area.left() + frame.x(), around.left() + (around.width() - width()) / 2);
+    const int top = std::max(area.top() + frame.y(), around.top() + (around.height() - height()) / 2);
+    setGeometry(left, top, width(), height());
     MoveUpOntoScreen();
 }
 

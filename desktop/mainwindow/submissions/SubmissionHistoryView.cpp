@@ -106,6 +106,7 @@ Element* SubmissionHistoryView::MakeList()
 void SubmissionHistoryView::GoTo(int page)
 {
     m_page = page;
+    m_list->ScrollTo(0);
     Refresh();
 }
 

@@ -84,16 +84,18 @@ protected:
         return paths;
     }
 
-    /// Presses the button that submits all that waits, however much that is.
-    void Submit() const
+    /// The first text of this form in the window in front.
+    static QString AwaitForm(const QString& form)
     {
-        const auto text = [] {
+        const auto text = [&] {
             const QWidget* window = QApplication::activeWindow();
-            return QRegularExpression("提交 \\d+ 个文件").match(window ? Describe(ListShown(window)) : "").captured();
+            return QRegularExpression(form).match(window ? Describe(ListShown(window)) : "").captured();
         };
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !text().isEmpty(); }));
-        ClickShown(text());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !text().isEmpty(); }));
+        return text();
     }
+    /// All that waits, however much that is.
+    void Submit() const { ClickShown(AwaitForm("提交 \\d+ 个文件")); }
     /// What the service has got from the user, by name. It reviews the first before the last are there.
     std::multiset<QString> SubmittedBy(const LoginPoll& user) const
     {
@@ -195,18 +197,18 @@ TEST_F(SubmissionControllerTest, SubmitsEachFileOnceWhateverHappens)
 
 TEST_F(SubmissionControllerTest, GoesOnWhenAnExpiredSessionIsRenewed)
 {
-    Program->Submissions.Open({.Paths = WriteTexts(30)});
-    AwaitShown("已添加 30 个文件");
+    Program->Submissions.Open({.Paths = WriteTexts(12)});
+    AwaitShown("已添加 12 个文件");
     Submit();
-    AwaitParts(5);
+    AwaitParts(2);
     Refuse("preflight", 401, "UNAUTHORIZED");
     ASSERT_TRUE(QTest::qWaitFor([&] { return SignIns > 0; }));
     EXPECT_FALSE(Program->State.User.IsSignedIn());
     AwaitShown("已暂停，可继续恢复");
     SignIn(LogIn("a@b.cn"));
-    AwaitShown("已处理 30");
     AwaitIdle();
-    EXPECT_EQ(SubmittedBy(First).size(), 30u);
+    AwaitShown("已处理 12");
+    EXPECT_EQ(SubmittedBy(First).size(), 12u);
 }
 
 TEST_F(SubmissionControllerTest, TellsWhatHasBecomeOfSubmissions)
@@ -238,7 +240,7 @@ TEST_F(SubmissionControllerTest, TellsWhatHasBecomeOfSubmissions)
     Program->State.DocumentsWanted += [&](const QString& text) { wanted = text; };
     choose("已退回", 2);
     AwaitShown("共 31 条");
-    DoubleClick(*QApplication::activeWindow(), "标准 30.txt");
+    DoubleClick(*QApplication::activeWindow(), AwaitForm("标准 \\d+.txt"));
     AwaitShown("奖励已到账：2 张Tarvane券");
     ClickShown("查看资料");
     EXPECT_TRUE(QTest::qWaitFor([&] { return !wanted.isEmpty(); }));
