@@ -14,6 +14,7 @@
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
+#include "desktop/views/local/LocalLibraryView.h"
 
 #include <QTemporaryDir>
 
@@ -33,6 +34,8 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
+        /// For everything about the signed-in user. Null: another one like those for the library.
+        std::shared_ptr<LibraryClient> AccountClient = nullptr;
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
@@ -42,14 +45,22 @@ public:
         /// How the launcher has started the program.
         Launch Start = {};
         UpdateSource Updates = {};
-        /// The window hides in the desktop's tray when it is closed.
+        /// The window has an icon in the desktop's tray, and tells from there what is new in the library.
         bool HasTray = false;
+        /// There it hides when it is closed.
+        bool HidesInTray = true;
         /// The window tells what the service has to say to everyone.
         bool HasNews = false;
         bool IsSmokeTest = false;
         QString Title = "Tarvane · 您身边的资料库";
+        /// What the user should know of this run. Stands at the upper edge.
+        QString Remark = "";
         /// How the user reads that the library is connected.
         QString ConnectedText = "● 已连接";
+        Permissions May = {};
+        /// What opens first, whatever the user has set.
+        std::optional<AppSettings::Workspace> FirstWorkspace = {};
+        LocalFilesSetup LocalFiles = {};
         /// Changes what the user has set, for this run alone.
         std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
         /// Downloads aren't those of the window's user.
@@ -70,12 +81,17 @@ public:
     DownloadController& Downloads() { return m_downloads; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
+    CatalogueWorkspace& Library() { return *m_library; }
+    LocalLibraryView& LocalFiles() { return *m_localFiles; }
+    // Null where there is none, and before the first frame.
+    SystemTray* Tray() { return m_tray.get(); }
+    const AdditionsNotice* Additions() const { return m_additions.get(); }
 
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
-    void AddLocalFiles();
+    void AddLocalFiles(const LocalFilesSetup& setup);
     void AddCloudDrives();
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
@@ -98,6 +114,7 @@ private:
 
     const SessionEnd& m_session;
     const bool m_hasTray;
+    const bool m_hidesInTray;
     const bool m_hasNews;
     const std::unique_ptr<QTemporaryDir> m_ownFolder;
     MainWindowState m_state;
@@ -119,6 +136,7 @@ private:
     UpdateController m_updates;
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
+    LocalLibraryView* m_localFiles = nullptr;
 
     StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;

@@ -17,19 +17,27 @@ struct Choice
 /// The first whose switch is given opens.
 constexpr std::array<Choice, 0> Windows = {};
 
+std::unique_ptr<Window> CreateUsualWindow(const LibraryReviewMode& mode, LibraryWindow::Setup setup)
+{
+    mode.Adapt(setup);
+    auto window = std::make_unique<LibraryWindow>(setup);
+    mode.OpenPlaces(*window);
+    return window;
+}
+
 }
 
 std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const LibraryWindow::Setup& setup,
-                                           const Clock& clock)
+                                           const Clock& clock, const std::function<HttpClients()>& connect)
 {
     const auto chosen =
         std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
     if (chosen == Windows.end() && !mode.IsReview())
-        return nullptr;
+        return mode.ChangesAnything() ? CreateUsualWindow(mode, setup) : nullptr;
     ReviewFiles::RemoveLeftovers();
     return chosen != Windows.end() ? chosen->Create(arguments, clock)
-                                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
+                                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
 }
 
 }

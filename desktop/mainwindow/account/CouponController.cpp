@@ -34,6 +34,8 @@ CouponController::CouponController(MainWindowState& state, const CouponService::
 void CouponController::Open(CouponTab tab)
 {
     Account& user = m_state.User;
+    if (!m_state.May.Buy)
+        return;
     if (!user.IsSignedIn())
         return user.AskToSignIn(Account::Wish::Coupons, [=, this] { Open(tab); });
     if (!m_window || m_window->IsClosed()) {
