@@ -40,14 +40,21 @@ void LocalFilesReview::Follow(LibraryWindow& window)
     });
 }
 
-/// Each cell is polished once, before it is shown.
+/// Each cell is polished once, before it is shown, and perhaps before it stands in its list.
 bool LocalFilesReview::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::Polish) {
-        const auto* cell = dynamic_cast<const FileNameCell*>(object);
-        m_createdCells += cell && m_list->isAncestorOf(cell);
+        if (const auto* cell = dynamic_cast<const FileNameCell*>(object))
+            m_newCells.emplace_back(cell);
     }
     return AreaReview::eventFilter(object, event);
+}
+
+int LocalFilesReview::CreatedCells()
+{
+    for (const QPointer<const QWidget>& cell : std::exchange(m_newCells, {}))
+        m_createdCells += cell && m_list->isAncestorOf(cell);
+    return m_createdCells;
 }
 
 }

@@ -15,7 +15,7 @@ public:
     void Follow(LibraryWindow& window) override;
 
     /// Cells with a file's name that the list has made so far.
-    int CreatedCells() const { return m_createdCells; }
+    int CreatedCells();
 
 protected:
     /// Of the whole program.
@@ -26,6 +26,7 @@ private:
     const bool m_isSlow;
     const bool m_isFirst;
     const QWidget* m_list = nullptr;
+    std::vector<QPointer<const QWidget>> m_newCells; // of all lists
     int m_createdCells = 0;
 };
 

@@ -112,7 +112,7 @@ void TellPath(const QWidget& panel, const LocalPlace& place, const QStringList& 
 
 }
 
-LocalFilesState LocalFilesState::Of(LocalLibraryView& files, const LocalFilesReview& review, bool isBusy)
+LocalFilesState LocalFilesState::Of(LocalLibraryView& files, LocalFilesReview& review, bool isBusy)
 {
     if (files.Library().IsUnreadable())
         return {};

@@ -96,7 +96,7 @@ struct LocalFilesState
            Inline(NameCells), Loading, LoadRevision, Scroll, RowHeight, HeaderHeight, TableFocused, SortColumn,
            SortDirection, Columns, Rows, SelectedNames, Roots, Breadcrumbs, BreadcrumbRight, BreadcrumbParts)
 
-    static LocalFilesState Of(LocalLibraryView& files, const LocalFilesReview& review, bool isBusy);
+    static LocalFilesState Of(LocalLibraryView& files, LocalFilesReview& review, bool isBusy);
 };
 
 }

@@ -67,11 +67,15 @@ const char* KindOf(const QByteArray& value)
 
 }
 
-ReviewDriver::ReviewDriver(const QStringList& switches)
+ReviewDriver::ReviewDriver(const QStringList& switches, const std::shared_ptr<SampleService>& real)
 {
     static const SessionEnd session;
     static const QuickClock clock;
-    m_window = CreateReviewWindow(switches, {.CreateClient = [] { return nullptr; }, .Session = session}, clock);
+    const auto createClient = [=] {
+        return real ? std::make_shared<LibraryClient>(real->ConnectAll(), Deployment::OfBuild()) : nullptr;
+    };
+    m_window = CreateReviewWindow(switches, {.CreateClient = createClient, .Session = session}, clock,
+                                  [=] { return real->ConnectAll(); });
     m_window->Show();
     Settle();
 }

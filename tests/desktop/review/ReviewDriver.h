@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sampleservice/SampleService.h"
 #include "ui/Window.h"
 
 #include <QJsonObject>
@@ -14,7 +15,8 @@ namespace Quillmere {
 class ReviewDriver
 {
 public:
-    explicit ReviewDriver(const QStringList& switches);
+    /// `real` takes the place of the real service, for runs that ask it.
+    explicit ReviewDriver(const QStringList& switches, const std::shared_ptr<SampleService>& real = nullptr);
 
     /// Of the main window, or of another by its word in the file's name.
     QJsonObject Read(const QString& window = "ui") const;
