@@ -251,6 +251,27 @@ TEST(LocalFilesReview, PlaysSlowDisksAndADamagedRecord)
     EXPECT_TRUE(state["local"]["columns"].isArray());
 }
 
+TEST(LibraryReview, TellsOfNewDocuments)
+{
+    FakeNoticeService desktop;
+    const QString additions = "--ui-test-catalog-additions";
+    {
+        ReviewDriver none({additions, additions + "-empty"});
+        none.Await(Is("catalogAdditionsNoticeQueryCount", 1));
+        EXPECT_EQ(none.Read()["catalogAdditionsNoticeTotal"], 0);
+        EXPECT_EQ(none.Read()["catalogAdditionsNoticeSubmitted"], false);
+    }
+    ReviewDriver driver({additions});
+    driver.Await(Is("catalogAdditionsNoticeVisible", true));
+    const QJsonObject told = driver.Read();
+    EXPECT_TRUE(told["catalogAdditionsMessage"].toString().contains(" · 新增 28 份可下载资料\n"));
+    EXPECT_EQ(told["catalogAdditionsCursor"], "sample-through");
+    EXPECT_EQ(told["catalogAdditionsPinned"], false);
+    Open(driver, "资料上新", "catalogTabs");
+    driver.Await(Is("catalogAdditionsRow", "建筑工程资料编制与归档指引（UI 验收资料）"));
+    EXPECT_EQ(driver.Read()["catalogAdditionsPinned"], true);
+}
+
 TEST(LibraryReview, TakesItsDownloadFoldersFromTheEnvironment)
 {
     qputenv("TARVANE_UI_REVIEW_ROOT", "/review");
