@@ -50,7 +50,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
-              .AccountClient = setup.CreateClient(),
+              .AccountClient = setup.AccountClient ? setup.AccountClient : setup.CreateClient(),
               .ConnectedText = setup.ConnectedText,
               .Preferences = preferences},
       m_connection(m_state, setup.CreateClient),
@@ -61,6 +61,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           UpdateLayout();
       })),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_account(m_state, setup.SignIn),
       m_downloads(m_state, setup.Downloads),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)

@@ -33,6 +33,8 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
+        /// For everything about the signed-in user; without it, `CreateClient` makes one.
+        std::shared_ptr<LibraryClient> AccountClient = {};
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
@@ -52,6 +54,7 @@ public:
         QString ConnectedText = "● 已连接";
         /// Changes what the user has set, for this run alone.
         std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
+        SignInOptions SignIn = {};
         /// Downloads aren't those of the window's user.
         std::optional<OtherDownloads> Downloads = {};
     };
@@ -67,6 +70,7 @@ public:
     // For who looks at the window from outside.
 
     MainWindowState& State() { return m_state; }
+    AccountController& Accounts() { return m_account; }
     DownloadController& Downloads() { return m_downloads; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
@@ -109,7 +113,7 @@ private:
     Border* const m_banner = new Border({});
 
     // The areas, in the order in which they learn who is signed in.
-    AccountController m_account{m_state};
+    AccountController m_account;
     CouponController m_coupons{m_state};
     DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};

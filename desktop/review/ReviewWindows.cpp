@@ -1,6 +1,8 @@
 #include "desktop/review/ReviewWindows.h"
 
 #include "desktop/review/ReviewFiles.h"
+#include "desktop/review/account/AccountQrReview.h"
+#include "desktop/review/account/EmailAccountReview.h"
 #include "desktop/review/library/ReviewedLibrary.h"
 
 namespace Quillmere {
@@ -15,7 +17,8 @@ struct Choice
 };
 
 /// The first whose switch is given opens.
-constexpr std::array<Choice, 0> Windows = {};
+constexpr std::array Windows = {Choice{"--ui-account-qr-review", CreateAccountQrReview},
+                                Choice{"--ui-email-acceptance", CreateEmailAccountReview}};
 
 }
 

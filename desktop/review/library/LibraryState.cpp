@@ -11,6 +11,7 @@ LibraryState LibraryState::Of(ReviewedLibrary& window)
     const LibraryFixtures& fixtures = window.Fixtures();
     return {.ProcessId = QCoreApplication::applicationPid(),
             .Handle = HandleOf(&window),
+            .Account = AccountState::Of(window, *fixtures.Accounts),
             .Download = DownloadState::Of(window, fixtures.Downloads.get()),
             .Connection = window.State().Status};
 }

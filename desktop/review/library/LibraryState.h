@@ -1,5 +1,6 @@
 #pragma once
 
+#include "desktop/review/library/AccountState.h"
 #include "desktop/review/library/DownloadState.h"
 
 namespace Quillmere {
@@ -11,10 +12,11 @@ struct LibraryState
 {
     qint64 ProcessId = 0;
     qint64 Handle = 0;
+    std::optional<AccountState> Account;
     std::optional<DownloadState> Download;
     QString Connection;
 
-    RECORD(LibraryState, ProcessId, Handle, Download, Connection)
+    RECORD(LibraryState, ProcessId, Handle, Account, Download, Connection)
 
     static LibraryState Of(ReviewedLibrary& window);
 };

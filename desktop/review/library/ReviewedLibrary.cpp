@@ -26,13 +26,14 @@ LibraryFixtures::LibraryFixtures(const QStringList& arguments, const LibraryRevi
     : Arguments(arguments),
       Mode(mode),
       Catalogue(std::make_shared<CatalogueFixture>(arguments.contains("--ui-test-workspace"), clock)),
+      Accounts(std::make_unique<AccountReview>(arguments, mode.IsUiTest, clock)),
       Downloads(Make<DownloadReview>("--ui-test-download", clock))
 {
 }
 
 std::vector<AreaReview*> LibraryFixtures::Areas() const
 {
-    std::vector<AreaReview*> areas{Downloads.get()};
+    std::vector<AreaReview*> areas{Accounts.get(), Downloads.get()};
     std::erase(areas, nullptr);
     return areas;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "desktop/review/fixtures/CatalogueFixture.h"
+#include "desktop/review/library/AccountReview.h"
 #include "desktop/review/library/DownloadReview.h"
 
 namespace Quillmere {
@@ -27,6 +28,7 @@ public:
     const LibraryReviewMode Mode;
 
     const std::shared_ptr<CatalogueFixture> Catalogue;
+    const std::unique_ptr<AccountReview> Accounts;
 
     // Those that the command line names; else null.
 

@@ -6,6 +6,7 @@
 #include "platform/desktop/SessionEnd.h"
 #include "tests/ui/Hands.h"
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QTest>
@@ -108,7 +109,9 @@ void ReviewDriver::Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 
 void ReviewDriver::ClickAt(double x, double y)
 {
-    QTest::mouseClick(m_window->windowHandle(), Qt::LeftButton, {}, QPoint(qRound(x), qRound(y)));
+    const QWidget* dialog = QApplication::activeModalWidget();
+    QTest::mouseClick((dialog ? dialog : m_window.get())->windowHandle(), Qt::LeftButton, {},
+                      QPoint(qRound(x), qRound(y)));
     Settle();
 }
 
