@@ -1,7 +1,14 @@
+#include "base/Files.h"
+#include "core/LibraryClient.h"
+#include "desktop/review/UiReviewProbe.h"
+#include "desktop/review/fixtures/AccountFixture.h"
 #include "tests/desktop/review/ReviewDriver.h"
 #include "tests/ui/Hands.h"
+#include "ui/Element.h"
 
 #include <QJsonArray>
+#include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -186,6 +193,44 @@ TEST(AccountReview, SignsNobodyInWithoutAService)
     ReviewDriver driver({"--ui-test"});
     SignInByEmail(driver);
     AwaitShown("离线验收模式不连接真实账号服务。");
+}
+
+TEST(AccountReview, OpensTheCenterAtOnceToMeasureIt)
+{
+    ReviewDriver driver({"--ui-test", "--ui-test-account", "--ui-account-performance"});
+    driver.Press(Qt::Key_F9);
+    driver.Await([](const QJsonObject& state) { return state["account"]["phase"] == "Ready"; });
+    EXPECT_EQ(driver.Read().value("account")["kind"], "profile");
+}
+
+TEST(AccountReview, ShowsTheBadgesOfEachRole)
+{
+    constexpr std::pair<const char*, const char*> roles[] = {
+        {"user", "账户中心"},
+        {"admin", "管理员 · 账户中心"},
+        {"member", "Tarvane会员 · 账户中心"},
+        {"super_admin", "超级管理员 · 账户中心"},
+        {"admin_member", "管理员 · Tarvane会员 · 账户中心"},
+        {"expired_member", "账户中心"},
+        {"super_admin_member", "超级管理员 · Tarvane会员 · 账户中心"},
+        {"other", "登录Tarvane"}};
+    for (const auto& [role, toolTip] : roles) {
+        ReviewDriver driver({"--ui-test", "--ui-test-account", QString("--ui-test-badge=") + role});
+        const Element* entry = FindElement(driver.Shown(), "accountEntry");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return entry->ToolTipText() == toolTip; }))
+            << role << ": " << entry->ToolTipText().toStdString();
+    }
+}
+
+TEST(AccountReview, ShowsNewsFromAFile)
+{
+    const auto read = [] { return std::make_shared<AccountFixture>(false)->Connect()->StandardUpdates({}, {}); };
+    EXPECT_TRUE(read().Stale);
+    const QTemporaryDir folder;
+    ReplaceFile(folder.filePath("news.json"), R"({"items":[{"title":"a"}],"total":1})");
+    qputenv("TARVANE_STANDARD_UPDATES_REVIEW_FILE", folder.filePath("news.json").toUtf8());
+    EXPECT_EQ(read().Items.size(), 1u);
+    qunsetenv("TARVANE_STANDARD_UPDATES_REVIEW_FILE");
 }
 
 }
