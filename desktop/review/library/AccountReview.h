@@ -23,8 +23,8 @@ public:
 
     /// Grows with each sign-in and sign-out.
     int Version() const { return m_version; }
-    /// Whether the user has to authorise their Baidu drive, as far as the account center has found out. Null when that
-    /// is closed.
+    /// Whether the user has to authorise their Baidu drive, as the account center has found out. `center` is null while
+    /// that is closed.
     bool NeedsBaidu(const AccountCenter* center);
 
 private:

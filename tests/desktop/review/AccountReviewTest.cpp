@@ -195,6 +195,15 @@ TEST(AccountReview, SignsNobodyInWithoutAService)
     AwaitShown("离线验收模式不连接真实账号服务。");
 }
 
+TEST(AccountReview, OffersNoSignInWhereOnlyReadingIsAllowed)
+{
+    ReviewDriver driver({"--ui-readonly-review"});
+    const QJsonObject account = driver.Read()["account"].toObject();
+    driver.ClickAt(account["entryX"].toDouble(), account["entryY"].toDouble());
+    EXPECT_EQ(driver.Read().value("account")["open"], false);
+    EXPECT_TRUE(driver.Shown().isActiveWindow());
+}
+
 TEST(AccountReview, OpensTheCenterAtOnceToMeasureIt)
 {
     ReviewDriver driver({"--ui-test", "--ui-test-account", "--ui-account-performance"});
