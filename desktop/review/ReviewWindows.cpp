@@ -2,6 +2,7 @@
 
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/library/ReviewedLibrary.h"
+#include "desktop/review/windows/StandaloneWindows.h"
 
 namespace Quillmere {
 
@@ -15,7 +16,10 @@ struct Choice
 };
 
 /// The first whose switch is given opens.
-constexpr std::array<Choice, 0> Windows = {};
+constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUploadReview},
+                              {"--ui-icon-review", MakeIconReview},
+                              {"--ui-combobox-review", MakeComboBoxReview},
+                              {"--ui-secondary-acceptance", MakeSecondaryUiReview}};
 
 }
 
@@ -25,11 +29,11 @@ std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const L
     const auto chosen =
         std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
-    if (chosen == Windows.end() && !mode.IsReview())
+    if (chosen == std::end(Windows) && !mode.IsReview())
         return nullptr;
     ReviewFiles::RemoveLeftovers();
-    return chosen != Windows.end() ? chosen->Create(arguments, clock)
-                                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
+    return chosen != std::end(Windows) ? chosen->Create(arguments, clock)
+                                       : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
 }
 
 }
