@@ -82,6 +82,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     AddLocalFiles();
     AddCloudDrives();
     AddDownloads(pages);
+    AddSubmissions();
     AddAccount(setup.SessionChanged);
     AddSettings();
     m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
@@ -127,6 +128,8 @@ void LibraryWindow::AddLocalFiles()
     m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
         files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
+    files->Actions().SubmitSelectedRequested +=
+        [this](const QStringList& paths) { m_submissions.Open({.Paths = paths}); };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
                              [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
@@ -142,6 +145,8 @@ void LibraryWindow::AddCloudDrives()
     CloudActions& actions = drives->Actions();
     actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
+    actions.SubmissionRequested +=
+        [this](const std::vector<CloudFile>& files) { m_submissions.Open({.InDrive = files}); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
@@ -159,6 +164,13 @@ void LibraryWindow::AddDownloads(Element* pages)
     m_downloads.BuyCoupons = m_sharing.BuyCoupons =
         m_batchSharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
+}
+
+void LibraryWindow::AddSubmissions()
+{
+    m_sidebar->Add(m_submissions.Entry());
+    m_library->UploadWanted += [this](const DocumentSummary& document) { m_submissions.UploadFor(document); };
+    m_downloads.SubmissionsWanted += [this] { m_submissions.Open(); };
 }
 
 void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& tellSession)

@@ -12,6 +12,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/submissions/SubmissionController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 
@@ -78,6 +79,7 @@ private:
     void AddLocalFiles();
     void AddCloudDrives();
     void AddDownloads(Element* pages);
+    void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
     void StartNews();
@@ -114,6 +116,7 @@ private:
     DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    SubmissionController m_submissions{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;
