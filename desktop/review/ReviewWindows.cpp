@@ -1,9 +1,8 @@
 #include "desktop/review/ReviewWindows.h"
 
 #include "desktop/review/ReviewFiles.h"
-#include "desktop/review/account/AccountQrReview.h"
-#include "desktop/review/account/EmailAccountReview.h"
 #include "desktop/review/library/ReviewedLibrary.h"
+#include "desktop/review/windows/StandaloneWindows.h"
 
 namespace Quillmere {
 
@@ -17,8 +16,12 @@ struct Choice
 };
 
 /// The first whose switch is given opens.
-constexpr std::array Windows = {Choice{"--ui-account-qr-review", CreateAccountQrReview},
-                                Choice{"--ui-email-acceptance", CreateEmailAccountReview}};
+constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUploadReview},
+                              {"--ui-icon-review", MakeIconReview},
+                              {"--ui-combobox-review", MakeComboBoxReview},
+                              {"--ui-account-qr-review", MakeAccountQrReview},
+                              {"--ui-secondary-acceptance", MakeSecondaryUiReview},
+                              {"--ui-email-acceptance", MakeEmailAccountReview}};
 
 }
 
@@ -28,11 +31,11 @@ std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const L
     const auto chosen =
         std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
-    if (chosen == Windows.end() && !mode.IsReview())
+    if (chosen == std::end(Windows) && !mode.IsReview())
         return nullptr;
     ReviewFiles::RemoveLeftovers();
-    return chosen != Windows.end() ? chosen->Create(arguments, clock)
-                                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
+    return chosen != std::end(Windows) ? chosen->Create(arguments, clock)
+                                       : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
 }
 
 }

@@ -1,5 +1,3 @@
-#include "desktop/review/account/AccountQrReview.h"
-
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "core/LibraryClient.h"
@@ -11,6 +9,7 @@
 #include "desktop/review/account/LoginProbe.h"
 #include "desktop/review/fixtures/AccountFixture.h"
 #include "desktop/review/fixtures/QuarkLoginFixture.h"
+#include "desktop/review/windows/StandaloneWindows.h"
 #include "ui/Button.h"
 
 #include <QCoreApplication>
@@ -174,7 +173,7 @@ QrState Describe(const Window& dialog, const Choice& choice, int refreshClicks, 
 
 }
 
-std::unique_ptr<Window> CreateAccountQrReview(const QStringList& arguments, const Clock& clock)
+std::unique_ptr<Window> MakeAccountQrReview(const QStringList& arguments, const Clock& clock)
 {
     const Choice choice = Read(arguments);
     MakeFolderOf(choice.Path);

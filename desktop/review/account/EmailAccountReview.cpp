@@ -1,5 +1,3 @@
-#include "desktop/review/account/EmailAccountReview.h"
-
 #include "core/LibraryClient.h"
 #include "desktop/panels/account/EmailAccountDialog.h"
 #include "desktop/review/ReviewFiles.h"
@@ -8,6 +6,7 @@
 #include "desktop/review/account/AccountPreview.h"
 #include "desktop/review/account/EmailFeedback.h"
 #include "desktop/review/fixtures/EmailFixture.h"
+#include "desktop/review/windows/StandaloneWindows.h"
 
 #include <QCoreApplication>
 
@@ -58,7 +57,7 @@ void MarkTitle(Window& window)
 
 }
 
-std::unique_ptr<Window> CreateEmailAccountReview(const QStringList& arguments, const Clock& clock)
+std::unique_ptr<Window> MakeEmailAccountReview(const QStringList& arguments, const Clock& clock)
 {
     if (arguments.contains("--account-preview"))
         return CreateAccountPreview(arguments);

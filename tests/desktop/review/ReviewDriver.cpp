@@ -53,6 +53,11 @@ std::vector<Member> MembersOf(const QByteArray& json)
     return members;
 }
 
+QString PathOf(const QString& window)
+{
+    return window.startsWith('/') ? window : ReviewFiles::PathFor(window);
+}
+
 const char* KindOf(const QByteArray& value)
 {
     switch (value[0]) {
@@ -79,12 +84,12 @@ ReviewDriver::ReviewDriver(const QStringList& switches)
 
 QJsonObject ReviewDriver::Read(const QString& window) const
 {
-    return QJsonDocument::fromJson(ReadFile(ReviewFiles::PathFor(window))).object();
+    return QJsonDocument::fromJson(ReadFile(PathOf(window))).object();
 }
 
 QStringList ReviewDriver::Keys(const QString& path, const QString& window) const
 {
-    QByteArray place = ReadFile(ReviewFiles::PathFor(window));
+    QByteArray place = ReadFile(PathOf(window));
     for (const QString& name : path.split('/', Qt::SkipEmptyParts)) {
         const std::vector<Member> members = MembersOf(place);
         place = std::ranges::find(members, name.toUtf8(), &Member::first)->second;
@@ -98,7 +103,7 @@ QStringList ReviewDriver::Keys(const QString& path, const QString& window) const
 void ReviewDriver::Await(const std::function<bool(const QJsonObject&)>& condition, const QString& window)
 {
     const bool isMet =
-        QTest::qWaitFor([&] { return QFile::exists(ReviewFiles::PathFor(window)) && condition(Read(window)); }, 20'000);
+        QTest::qWaitFor([&] { return QFile::exists(PathOf(window)) && condition(Read(window)); }, 20'000);
     ASSERT_TRUE(isMet) << QJsonDocument(Read(window)).toJson().toStdString();
 }
 

@@ -16,7 +16,7 @@ class ReviewDriver
 public:
     explicit ReviewDriver(const QStringList& switches);
 
-    /// Of the main window, or of another by its word in the file's name.
+    /// Of the main window, or of another by its word in the file's name. Where a switch names the place, by its path.
     QJsonObject Read(const QString& window = "ui") const;
     /// The keys of an object in its file, in their order, each with its type: "width:number".
     QStringList Keys(const QString& path, const QString& window = "ui") const;
