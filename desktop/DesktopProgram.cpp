@@ -146,9 +146,9 @@ void DesktopProgram::KeepReports()
 
 int DesktopProgram::ShowWindow()
 {
-    QDir::setCurrent(QDir::homePath()); // where file dialogs begin
     m_window =
         CreateMainWindow({m_arguments, m_launch, m_deployment, m_connections, *m_reporting, m_session, m_failed});
+    QDir::setCurrent(QDir::homePath()); // where file dialogs begin; paths in arguments have been read
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)
         m_window->FrameRendered += [this] { m_reporting->Start(); }; // nobody waits for the window any more

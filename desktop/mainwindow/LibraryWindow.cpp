@@ -65,7 +65,9 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           },
           setup.May.ClosedPlaces)),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_account(m_state, setup.SignIn),
       m_downloads(m_state, setup.Downloads),
+      m_submissions(m_state, setup.SubmissionsFolder),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
@@ -86,6 +88,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     AddLocalFiles(setup.LocalFiles);
     AddCloudDrives();
     AddDownloads(pages);
+    AddSubmissions();
     AddAccount(setup.SessionChanged);
     AddSettings();
     m_workspaces.ChooseFirst(setup.FirstWorkspace.value_or(
@@ -133,6 +136,8 @@ void LibraryWindow::AddLocalFiles(const LocalFilesSetup& setup)
     m_downloads.Saved += [this](const DownloadRecord& file) {
         m_localFiles->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
+    files->Actions().SubmitSelectedRequested +=
+        [this](const QStringList& paths) { m_submissions.Open({.Paths = paths}); };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
                              [this](StackPanel& content) { content.Add(m_localFiles->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
@@ -148,6 +153,8 @@ void LibraryWindow::AddCloudDrives()
     CloudActions& actions = drives->Actions();
     actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
+    actions.SubmissionRequested +=
+        [this](const std::vector<CloudFile>& files) { m_submissions.Open({.InDrive = files}); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
@@ -165,6 +172,13 @@ void LibraryWindow::AddDownloads(Element* pages)
     m_downloads.BuyCoupons = m_sharing.BuyCoupons =
         m_batchSharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
+}
+
+void LibraryWindow::AddSubmissions()
+{
+    m_sidebar->Add(m_submissions.Entry());
+    m_library->UploadWanted += [this](const DocumentSummary& document) { m_submissions.UploadFor(document); };
+    m_downloads.SubmissionsWanted += [this] { m_submissions.Open(); };
 }
 
 void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& tellSession)

@@ -12,6 +12,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/submissions/SubmissionController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 #include "desktop/views/local/LocalLibraryView.h"
@@ -34,8 +35,8 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
-        /// For everything about the signed-in user. Null: another one like those for the library.
-        std::shared_ptr<LibraryClient> AccountClient = nullptr;
+        /// For everything about the signed-in user; without it, `CreateClient` makes one.
+        std::shared_ptr<LibraryClient> AccountClient = {};
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
@@ -61,8 +62,11 @@ public:
         /// What opens first, whatever the user has set.
         std::optional<AppSettings::Workspace> FirstWorkspace = {};
         LocalFilesSetup LocalFiles = {};
+        /// Of what users submit. Empty: in the data folder.
+        QString SubmissionsFolder = "";
         /// Changes what the user has set, for this run alone.
         std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
+        SignInOptions SignIn = {};
         /// Downloads aren't those of the window's user.
         std::optional<OtherDownloads> Downloads = {};
     };
@@ -78,6 +82,7 @@ public:
     // For who looks at the window from outside.
 
     MainWindowState& State() { return m_state; }
+    AccountController& Accounts() { return m_account; }
     DownloadController& Downloads() { return m_downloads; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
@@ -94,6 +99,7 @@ private:
     void AddLocalFiles(const LocalFilesSetup& setup);
     void AddCloudDrives();
     void AddDownloads(Element* pages);
+    void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
     void StartNews();
@@ -126,11 +132,12 @@ private:
     Border* const m_banner = new Border({});
 
     // The areas, in the order in which they learn who is signed in.
-    AccountController m_account{m_state};
+    AccountController m_account;
     CouponController m_coupons{m_state};
     DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;

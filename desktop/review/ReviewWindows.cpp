@@ -2,6 +2,7 @@
 
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/library/ReviewedLibrary.h"
+#include "desktop/review/windows/StandaloneWindows.h"
 
 namespace Quillmere {
 
@@ -15,7 +16,12 @@ struct Choice
 };
 
 /// The first whose switch is given opens.
-constexpr std::array<Choice, 0> Windows = {};
+constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUploadReview},
+                              {"--ui-icon-review", MakeIconReview},
+                              {"--ui-combobox-review", MakeComboBoxReview},
+                              {"--ui-account-qr-review", MakeAccountQrReview},
+                              {"--ui-secondary-acceptance", MakeSecondaryUiReview},
+                              {"--ui-email-acceptance", MakeEmailAccountReview}};
 
 std::unique_ptr<Window> CreateUsualWindow(const LibraryReviewMode& mode, LibraryWindow::Setup setup)
 {
@@ -33,11 +39,15 @@ std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const L
     const auto chosen =
         std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
-    if (chosen == Windows.end() && !mode.IsReview())
-        return mode.ChangesAnything() ? CreateUsualWindow(mode, setup) : nullptr;
-    ReviewFiles::RemoveLeftovers();
-    return chosen != Windows.end() ? chosen->Create(arguments, clock)
-                                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
+    const bool isAlone = chosen != std::end(Windows);
+    if (!isAlone && !mode.ChangesAnything())
+        return nullptr;
+    if (isAlone || mode.IsReview() || mode.ReviewsSubmissions)
+        ReviewFiles::RemoveLeftovers();
+    if (!isAlone && !mode.IsReview())
+        return CreateUsualWindow(mode, setup);
+    return isAlone ? chosen->Create(arguments, clock)
+                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
 }
 
 }

@@ -80,6 +80,21 @@ QRectF BoxOf(const Element* element)
     return QRectF(window->mapFromGlobal(element->mapToGlobal(QPointF())), QSizeF(element->size()));
 }
 
+QRectF ShownBoxOf(const Element* element)
+{
+    return element && element->isVisible() ? BoxOf(element) : QRectF();
+}
+
+bool FullyVisible(const Element* element, const Element* viewport)
+{
+    const QRectF box = ShownBoxOf(element);
+    const auto holds = [&](const QRectF& room) {
+        constexpr double tolerance = 0.5;
+        return !room.isEmpty() && room.adjusted(-tolerance, -tolerance, tolerance, tolerance).contains(box);
+    };
+    return !box.isEmpty() && holds(ShownBoxOf(viewport)) && holds(QRectF(element->window()->rect()));
+}
+
 const Element* FindElement(const QWidget& in, const char* name)
 {
     return dynamic_cast<const Element*>(in.findChild<QWidget*>(name));

@@ -59,6 +59,11 @@ inline QString Present(const QString& text)
 /// Where an element lies in its window. A popup's elements count from the window to which it belongs: there a test
 /// driver clicks. Empty without one.
 QRectF BoxOf(const Element* element);
+/// The same, but also empty for what isn't shown: that may never have had a place.
+QRectF ShownBoxOf(const Element* element);
+
+/// Whether the whole element can be seen in the part of the window that scrolls it.
+bool FullyVisible(const Element* element, const Element* viewport);
 
 /// The number by which X11 knows the window; 0 without one, and on other desktops.
 qint64 HandleOf(const QWidget* window);

@@ -323,17 +323,19 @@ void DownloadController::TellLimit(const LibraryException& refusal)
 {
     m_task.Fail(refusal.Message(), false);
     m_state.Status = "今日公共资料下载额度已用完";
-    const bool isMember = refusal.Code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT";
-    m_state.Notices.Show({.Text = refusal.Message(),
-                          .Kind = NotificationKind::Error,
-                          .Key = NoticeKey,
-                          .Action =
-                              [=, this] {
-                                  if (!isMember)
-                                      MembershipWanted();
-                              },
-                          .ActionText = isMember ? "知道了" : "查看会员权益",
-                          .Guard = [left = m_access.User.Stop()] { return !left.stop_requested(); }});
+    Notification notice{.Text = refusal.Message(),
+                        .Kind = NotificationKind::Error,
+                        .Key = NoticeKey,
+                        .Action = [] {},
+                        .ActionText = "知道了",
+                        .Guard = [left = m_access.User.Stop()] { return !left.stop_requested(); }};
+    if (refusal.Code != "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT") {
+        notice.Action = [this] { SubmissionsWanted(); };
+        notice.ActionText = "去投稿";
+        notice.SecondaryAction = [this] { MembershipWanted(); };
+        notice.SecondaryText = "查看会员权益";
+    }
+    m_state.Notices.Show(notice);
 }
 
 void DownloadController::Cancel()

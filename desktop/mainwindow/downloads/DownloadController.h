@@ -52,6 +52,8 @@ public:
     std::function<Task<bool>(std::stop_token wanted)> BuyCoupons;
     /// The user wants to see what members may do.
     Event<> MembershipWanted;
+    /// The user wants to earn downloads with documents of their own.
+    Event<> SubmissionsWanted;
 
 private:
     struct Session

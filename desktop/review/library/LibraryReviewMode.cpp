@@ -1,8 +1,28 @@
 #include "desktop/review/library/LibraryReviewMode.h"
 
+#include "desktop/review/ReviewFiles.h"
 #include "desktop/shell/ProgramServices.h"
 
+#include <QCoreApplication>
+#include <QDir>
+
 namespace Quillmere {
+
+namespace {
+
+/// Beside the program, but not in an installed version: the launcher refuses one that holds more than it did.
+QString SubmissionsFolder(const Launch& start)
+{
+    const QString area = "submission-ui-review";
+    if (!start.Root.isEmpty())
+        return ReviewFiles::MakeFolder(area);
+    const QString folder =
+        QCoreApplication::applicationDirPath() + "/" + area + "/" + QString::number(QCoreApplication::applicationPid());
+    QDir(folder).removeRecursively(); // an earlier process had the same number
+    return folder;
+}
+
+}
 
 LibraryReviewMode LibraryReviewMode::Of(const QStringList& arguments)
 {
@@ -16,6 +36,7 @@ LibraryReviewMode LibraryReviewMode::Of(const QStringList& arguments)
             .IsReadOnly = isReadOnly,
             .IsPreview = isPreview,
             .HasTray = has("--tray-test") || isAdditions || (isPreview && has("--dev-tray")),
+            .ReviewsSubmissions = has("--ui-submission-review"),
             .OpensUserShares = has("--ui-user-shares-review"),
             .OpensShareSettings =
                 has("--ui-share-settings-preview") || (isReadOnly && has("--ui-share-recognition-review"))};
@@ -26,6 +47,8 @@ void LibraryReviewMode::Adapt(LibraryWindow::Setup& setup) const
     const bool isUsual = !IsReview() && !IsPreview;
     setup.HasTray = HasTray || (isUsual && setup.HasTray);
     setup.HidesInTray = !IsAdditions;
+    if (ReviewsSubmissions)
+        setup.SubmissionsFolder = SubmissionsFolder(setup.Start);
     setup.HasNews = isUsual && setup.HasNews;
     if (IsAdditions)
         setup.Title = "Tarvane · 资料上新（开发预览 · 示例数据）";

@@ -13,6 +13,8 @@ struct LibraryReviewMode
     bool IsPreview = false;   // for the program's developers
     bool HasTray = false;     // also where the run itself has none
 
+    bool ReviewsSubmissions = false; // what users submit has a queue of its own
+
     // What opens at the start.
     bool OpensUserShares = false;
     bool OpensShareSettings = false;
@@ -22,7 +24,10 @@ struct LibraryReviewMode
     /// These runs leave the user's own files alone, and tell test drivers what they show.
     bool IsReview() const { return IsUiTest || IsReadOnly; }
     /// Others are as usual, but for what the next two do.
-    bool ChangesAnything() const { return IsReview() || IsPreview || OpensUserShares || OpensShareSettings; }
+    bool ChangesAnything() const
+    {
+        return IsReview() || IsPreview || ReviewsSubmissions || OpensUserShares || OpensShareSettings;
+    }
 
     void Adapt(LibraryWindow::Setup& setup) const;
     void OpenPlaces(LibraryWindow& window) const;

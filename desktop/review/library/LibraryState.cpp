@@ -3,7 +3,7 @@
 #include "desktop/mainwindow/catalogue/CatalogueWorkspace.h"
 #include "desktop/review/library/ReviewedLibrary.h"
 
-#include <QCoreApplication>
+#include <QApplication>
 
 namespace Quillmere {
 
@@ -13,6 +13,16 @@ namespace {
 std::optional<UiReviewProbe> ProbeIf(bool isShown, const Element* element)
 {
     return isShown ? std::optional(UiReviewProbe::Of(element)) : std::nullopt;
+}
+
+/// The same for a window beside the main one.
+std::optional<UiReviewProbe> ProbeOfWindow(const char* name)
+{
+    for (const QWidget* window : QApplication::topLevelWidgets()) {
+        if (window->objectName() == name && window->isVisible())
+            return UiReviewProbe::Of(static_cast<const Window*>(window)->Content());
+    }
+    return {};
 }
 
 void TellModes(ReviewedLibrary& window, LibraryState& state)
@@ -86,10 +96,12 @@ LibraryState LibraryState::Of(ReviewedLibrary& window)
                        .Navigation = NavigationState::Of(window),
                        .Settings = SettingsState::Of(window),
                        .LocalUi = ProbeIf(isLocal, files.Root()),
+                       .SubmissionUi = ProbeOfWindow("submissions"),
                        .Files = FilesState::Of(window),
                        .Table = TableState::Of(window),
                        .Service = ConnectionState::Of(window),
                        .FavoriteEnabled = window.State().May.KeepFavorites,
+                       .Account = AccountState::Of(window, *fixtures.Accounts),
                        .Download = DownloadState::Of(window, fixtures.Downloads.get()),
                        .Local = LocalFilesState::Of(files, *fixtures.LocalFiles, isBusy),
                        .Connection = Present(FindElement(window, "connectionStatus")->ShownText())};

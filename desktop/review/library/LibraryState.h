@@ -1,5 +1,6 @@
 #pragma once
 
+#include "desktop/review/library/AccountState.h"
 #include "desktop/review/library/AdditionsState.h"
 #include "desktop/review/library/CatalogueState.h"
 #include "desktop/review/library/DownloadState.h"
@@ -80,6 +81,7 @@ struct LibraryState
     std::optional<AllDocumentsState> AllDocuments;
     bool FavoriteEnabled = false;
     List<CatalogRowState> CatalogRows; // absent elsewhere than on the real service
+    std::optional<AccountState> Account;
     std::optional<DownloadState> Download;
     std::optional<AdditionsState> Additions;
     std::optional<LocalFilesState> Local;
@@ -89,7 +91,7 @@ struct LibraryState
            TrayAvailable, Inline(TrayIcon), Inline(Keywords), Inline(Navigation), CloudContextMenuRequests,
            Inline(Settings), OmitNull(LocalUi), OmitNull(SubmissionUi), OmitNull(BaiduShareUi), OmitNull(QuarkShareUi),
            Inline(Files), Inline(Table), Inline(Service), Inline(AllDocuments), FavoriteEnabled, OmitNull(CatalogRows),
-           Download, Inline(Additions), Local, Connection)
+           Account, Download, Inline(Additions), Local, Connection)
 
     static LibraryState Of(ReviewedLibrary& window);
 };

@@ -38,13 +38,14 @@ LibraryFixtures::LibraryFixtures(const QStringList& arguments, const LibraryRevi
           IsWorkspaceReview(), mode.IsAdditions && !arguments.contains("--ui-test-catalog-additions-empty"), clock)),
       RealCatalogue(connect),
       LocalFiles(std::make_unique<LocalFilesReview>(arguments, mode.IsUiTest)),
+      Accounts(std::make_unique<AccountReview>(arguments, mode.IsUiTest, clock)),
       Downloads(Make<DownloadReview>("--ui-test-download", clock))
 {
 }
 
 std::vector<AreaReview*> LibraryFixtures::Areas() const
 {
-    std::vector<AreaReview*> areas{LocalFiles.get(), Downloads.get()};
+    std::vector<AreaReview*> areas{LocalFiles.get(), Accounts.get(), Downloads.get()};
     std::erase(areas, nullptr);
     return areas;
 }
@@ -53,9 +54,9 @@ LibraryWindow::Setup LibraryFixtures::Adapt(LibraryWindow::Setup setup) const
 {
     setup.DataFolder = ReviewFiles::MakeFolder("tarvane-settings");
     setup.SessionChanged = [](const QString&) {};
-    setup.Start = {};
     setup.AdjustSettings = UseReviewFolders;
     Mode.Adapt(setup);
+    setup.Start = {};
     Mode.IsReadOnly ? AdaptToRealCatalogue(setup) : AdaptToFixtures(setup);
     for (AreaReview* area : Areas())
         area->Adapt(setup);
@@ -67,8 +68,10 @@ void LibraryFixtures::AdaptToFixtures(LibraryWindow::Setup& setup) const
     setup.CreateClient = [this] { return Catalogue->Connect(); };
     setup.ConnectedText = "● 本地 UI 验收 · 未连接服务器";
     setup.Remark = "离线预览";
-    setup.May = {
-        .Buy = false, .KeepFavorites = IsWorkspaceReview() || Arguments.contains("--ui-test-phase3c"), .Share = false};
+    setup.May = {.Buy = false,
+                 .KeepFavorites = IsWorkspaceReview() || Arguments.contains("--ui-test-phase3c"),
+                 .Share = false,
+                 .Transfer = IsWorkspaceReview()};
 }
 
 /// What else the library tells everybody comes from the real service, too.

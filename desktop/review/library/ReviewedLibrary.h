@@ -1,6 +1,7 @@
 #pragma once
 
 #include "desktop/review/fixtures/CatalogueFixture.h"
+#include "desktop/review/library/AccountReview.h"
 #include "desktop/review/library/DownloadReview.h"
 #include "desktop/review/library/LibraryReviewMode.h"
 #include "desktop/review/library/LocalFilesReview.h"
@@ -25,6 +26,7 @@ public:
     const std::shared_ptr<CatalogueFixture> Catalogue;
     const ReadOnlyCatalogue RealCatalogue;
     const std::unique_ptr<LocalFilesReview> LocalFiles;
+    const std::unique_ptr<AccountReview> Accounts;
 
     // Those that the command line names; else null.
 

@@ -2,8 +2,10 @@
 #include "base/Files.h"
 #include "core/LibraryClient.h"
 #include "core/local/LocalLibraryStore.h"
+#include "desktop/mainwindow/LibraryWindow.h"
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/library/ReadOnlyCatalogue.h"
+#include "sampleservice/SampleService.h"
 #include "tests/base/Failure.h"
 #include "tests/desktop/review/ReviewDriver.h"
 #include "tests/platform/desktop/FakeNoticeService.h"
@@ -13,6 +15,7 @@
 #include <QDir>
 #include <QJsonArray>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -34,11 +37,6 @@ auto Is(const char* key, const QJsonValue& value)
     return [=](const QJsonObject& state) { return state[key] == value; };
 }
 
-std::shared_ptr<SampleService> RealService()
-{
-    return std::make_shared<SampleService>(Deployment::OfBuild());
-}
-
 /// All keys of the main window's file. What stands in brackets is there only under the condition named first.
 constexpr char AllKeys[] =
     "processId:number handle:number selected:null row:number page:number total:number loadedCount:number "
@@ -56,12 +54,13 @@ constexpr char AllKeys[] =
     "sidebarAccountBottom:number navigation:array cloudContextMenuRequests:number settingsOpen:boolean "
     "shareRecognitionEnabled:boolean shareDiscoveryCount:number shareRecognitionToggleX:number "
     "shareRecognitionToggleY:number shareProcessingTasks:number "
-    "[settings settingsContent:object settingsTabs:array] [local localUi:object] settingsFoldersAvailable:boolean "
+    "[settings settingsContent:object settingsTabs:array] [local localUi:object] "
+    "[submissions submissionUi:object] settingsFoldersAvailable:boolean "
     "settingsFolderCount:number localMode:boolean cloudMode:boolean tableX:number tableY:number tableHeight:number "
     "tableWidth:number tableHeaderHeight:number topbarHeight:number connectionRequestsStarted:number "
     "readOnlyReview:boolean catalogGetRequests:number rejectedRequests:number failedResponses:number "
     "downloadEnabled:boolean [workspace rowDownloadTooltip:text updatedFilter:object] favoriteEnabled:boolean "
-    "[real catalogRows:array] download:object "
+    "[real catalogRows:array] account:object download:object "
     "[additions catalogAdditionsNoticeVisible:boolean catalogAdditionsNoticeSubmitted:boolean "
     "catalogAdditionsMessage:text catalogAdditionsSnapshot:boolean catalogAdditionsNoticeQueryCount:number "
     "catalogAdditionsNoticeTotal:number catalogAdditionsCursor:text catalogAdditionsDay:text "
@@ -103,7 +102,7 @@ TEST_P(LibraryKeys, AreAllThereInTheirOrder)
 {
     FakeNoticeService desktop;
     const KeyCase& one = GetParam();
-    ReviewDriver driver(one.Switches, RealService());
+    ReviewDriver driver(one.Switches);
     driver.Await([](const QJsonObject& state) { return state["loadedCount"].toInt() > 0; });
     if (one.Conditions.contains("additions"))
         driver.Await(Is("catalogAdditionsNoticeSubmitted", true));
@@ -113,16 +112,20 @@ TEST_P(LibraryKeys, AreAllThereInTheirOrder)
     EXPECT_EQ(driver.Keys("").join(' '), KeysUnder(one.Conditions));
 }
 
-INSTANTIATE_TEST_SUITE_P(All, LibraryKeys,
-                         testing::Values(KeyCase{"Library", {"--ui-test"}, {}},
-                                         KeyCase{"Shares", {"--ui-test"}, {"shares"}, "用户分享"},
-                                         KeyCase{"News", {"--ui-test"}, {"news"}, "标准资讯", "catalogTabs"},
-                                         KeyCase{"Settings", {"--ui-test"}, {"settings"}, "设置"},
-                                         KeyCase{"Local", {"--ui-test"}, {"local"}, "本地文件"},
-                                         KeyCase{"Workspace", {"--ui-test", "--ui-test-workspace"}, {"workspace"}},
-                                         KeyCase{"Real", {"--ui-readonly-review"}, {"real"}},
-                                         KeyCase{"Additions", {"--ui-test-catalog-additions"}, {"additions", "tray"}}),
-                         [](const auto& info) { return std::string(info.param.Name); });
+INSTANTIATE_TEST_SUITE_P(
+    All, LibraryKeys,
+    testing::Values(KeyCase{"Library", {"--ui-test"}, {}}, KeyCase{"Shares", {"--ui-test"}, {"shares"}, "用户分享"},
+                    KeyCase{"News", {"--ui-test"}, {"news"}, "标准资讯", "catalogTabs"},
+                    KeyCase{"Settings", {"--ui-test"}, {"settings"}, "设置"},
+                    KeyCase{"Local", {"--ui-test"}, {"local"}, "本地文件"},
+                    KeyCase{"Workspace", {"--ui-test", "--ui-test-workspace"}, {"workspace"}},
+                    KeyCase{"Submissions",
+                            {"--ui-test", "--ui-test-workspace", "--ui-test-account", "--ui-test-badge=user"},
+                            {"workspace", "submissions"},
+                            "我的投稿"},
+                    KeyCase{"Real", {"--ui-readonly-review"}, {"real"}},
+                    KeyCase{"Additions", {"--ui-test-catalog-additions"}, {"additions", "tray"}}),
+    [](const auto& info) { return std::string(info.param.Name); });
 
 TEST(LibraryReview, TellsWhatADriverDoes)
 {
@@ -165,7 +168,7 @@ TEST(LibraryReview, TellsWhatADriverDoes)
 
 TEST(LibraryReview, ReadsNothingButTheRealCatalogue)
 {
-    ReviewDriver driver({"--ui-readonly-review"}, RealService());
+    ReviewDriver driver({"--ui-readonly-review"});
     driver.Await(Is("loadedCount", 30));
     EXPECT_EQ(driver.Shown().windowTitle(), "Tarvane · HTTPS 只读检查");
     EXPECT_EQ(driver.Read()["catalogGetRequests"], 3);
@@ -184,7 +187,7 @@ TEST(LibraryReview, ReadsNothingButTheRealCatalogue)
 
 TEST(ReadOnlyCatalogue, LetsOnlyAnonymousReadingThrough)
 {
-    const std::shared_ptr<SampleService> service = RealService();
+    const auto service = std::make_shared<SampleService>(Deployment::OfBuild());
     const ReadOnlyCatalogue catalogue([=] { return service->ConnectAll(); });
     const std::shared_ptr<LibraryClient> client = catalogue.Connect();
     const QUuid document = service->Catalogue().Documents()[0].Id;
@@ -289,11 +292,26 @@ TEST(UsualRun, ChangesOnlyWhatItsSwitchNames)
     const QString file = ReviewFiles::PathFor("ui");
     QFile::remove(file);
     qputenv("TARVANE_DEV_PREVIEW", "1");
-    ReviewDriver driver({"--ui-user-shares-review"}, RealService());
+    ReviewDriver driver({"--ui-user-shares-review"});
     qunsetenv("TARVANE_DEV_PREVIEW");
     EXPECT_EQ(driver.Shown().windowTitle(), "Tarvane · 您身边的资料库（开发预览）");
     AwaitShown("上传分享");
     EXPECT_FALSE(QFile::exists(file));
+}
+
+TEST(UsualRun, KeepsReviewedSubmissionsApart)
+{
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("标准.pdf");
+    ReplaceFile(file, "%PDF-1.4");
+    ReviewDriver driver({"--ui-submission-review"});
+    auto& window = dynamic_cast<LibraryWindow&>(driver.Shown());
+    window.State().User.SignIn("session", {.Id = "1", .Username = "lin"});
+    window.LocalFiles().Actions().SubmitSelectedRequested({file});
+    QDir queues(QCoreApplication::applicationDirPath() + "/submission-ui-review/" +
+                QString::number(QCoreApplication::applicationPid()));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !queues.entryList({"*.json"}).isEmpty(); }));
+    queues.removeRecursively();
 }
 
 }

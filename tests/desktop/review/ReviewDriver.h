@@ -1,6 +1,5 @@
 #pragma once
 
-#include "sampleservice/SampleService.h"
 #include "ui/Window.h"
 
 #include <QJsonObject>
@@ -15,10 +14,9 @@ namespace Quillmere {
 class ReviewDriver
 {
 public:
-    /// `real` takes the place of the real service, for runs that ask it.
-    explicit ReviewDriver(const QStringList& switches, const std::shared_ptr<SampleService>& real = nullptr);
+    explicit ReviewDriver(const QStringList& switches);
 
-    /// Of the main window, or of another by its word in the file's name.
+    /// Of the main window, or of another by its word in the file's name. Where a switch names the place, by its path.
     QJsonObject Read(const QString& window = "ui") const;
     /// The keys of an object in its file, in their order, each with its type: "width:number".
     QStringList Keys(const QString& path, const QString& window = "ui") const;
@@ -26,6 +24,7 @@ public:
     void Await(const std::function<bool(const QJsonObject& state)>& condition, const QString& window = "ui");
 
     void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+    /// In the dialog that blocks the main window, else in that.
     void ClickAt(double x, double y);
     /// On the one of this name in a list of buttons.
     void Click(const QJsonArray& buttons, const QString& name);
