@@ -39,15 +39,13 @@ std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const L
     const auto chosen =
         std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
-    const bool isAlone = chosen != std::end(Windows);
-    if (!isAlone && !mode.ChangesAnything())
-        return nullptr;
-    if (isAlone || mode.IsReview() || mode.ReviewsSubmissions)
+    if (chosen != std::end(Windows) || mode.IsReview() || mode.ReviewsSubmissions)
         ReviewFiles::RemoveLeftovers();
-    if (!isAlone && !mode.IsReview())
-        return CreateUsualWindow(mode, setup);
-    return isAlone ? chosen->Create(arguments, clock)
-                   : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
+    if (chosen != std::end(Windows))
+        return chosen->Create(arguments, clock);
+    if (mode.IsReview())
+        return std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
+    return mode.ChangesAnything() ? CreateUsualWindow(mode, setup) : nullptr;
 }
 
 }

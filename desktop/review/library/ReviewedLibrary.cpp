@@ -7,6 +7,7 @@
 #include "ui/TextInput.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QKeyEvent>
 #include <QTimer>
 #include <QWindow>
@@ -23,9 +24,10 @@ void UseReviewFolders(AppSettings& settings)
     const QString root = qEnvironmentVariable("TARVANE_UI_REVIEW_ROOT");
     if (root.isEmpty())
         return;
-    settings.DownloadDirectory = root + "/Downloads/Tarvane";
-    settings.QuarkClipboardLocal = root + "/Downloads/夸克";
-    settings.BaiduClipboardLocal = root + "/Downloads/百度";
+    const QDir downloads(QDir(root).absoluteFilePath("Downloads"));
+    settings.DownloadDirectory = downloads.filePath("Tarvane");
+    settings.QuarkClipboardLocal = downloads.filePath("夸克");
+    settings.BaiduClipboardLocal = downloads.filePath("百度");
 }
 
 }
