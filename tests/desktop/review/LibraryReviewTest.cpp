@@ -239,32 +239,10 @@ TEST(LocalFilesReview, TellsOfFoldersAndFiles)
     EXPECT_GE(local()["nameCellsCreated"].toInt(), alive);
 }
 
-TEST(LocalFilesReview, PlaysSlowDisksAndADamagedRecord)
-{
-    {
-        ReviewDriver slow({"--ui-test", "--ui-test-local", "--ui-test-local-delay"});
-        slow.Await(
-            [](const QJsonObject& state) { return state["localMode"] == true && state["local"]["loading"] == true; });
-    }
-    ReviewDriver damaged({"--ui-test", "--ui-test-local", "--ui-test-settings-corrupt"});
-    damaged.Await([](const QJsonObject& state) { return state["localUi"]["texts"][0] == "本地资料暂时无法读取"; });
-    const QJsonObject state = damaged.Read();
-    EXPECT_EQ(state["settingsFoldersAvailable"], false);
-    EXPECT_EQ(state["local"]["folder"], QJsonValue());
-    EXPECT_TRUE(state["local"]["columns"].isArray());
-}
-
 TEST(LibraryReview, TellsOfNewDocuments)
 {
     FakeNoticeService desktop;
-    const QString additions = "--ui-test-catalog-additions";
-    {
-        ReviewDriver none({additions, additions + "-empty"});
-        none.Await(Is("catalogAdditionsNoticeQueryCount", 1));
-        EXPECT_EQ(none.Read()["catalogAdditionsNoticeTotal"], 0);
-        EXPECT_EQ(none.Read()["catalogAdditionsNoticeSubmitted"], false);
-    }
-    ReviewDriver driver({additions});
+    ReviewDriver driver({"--ui-test-catalog-additions"});
     driver.Await(Is("catalogAdditionsNoticeVisible", true));
     const QJsonObject told = driver.Read();
     EXPECT_TRUE(told["catalogAdditionsMessage"].toString().contains(" · 新增 28 份可下载资料\n"));

@@ -10,11 +10,39 @@ constexpr char AccountReview[] = "--ui-test --ui-test-account --ui-test-badge=us
 
 #define SignedIn "account.loggedIn=true; "
 #define InCenter SignedIn "click account.entry; account.phase=Ready; "
+#define InSettings(tab) "click navigation.设置; click settingsTabs." tab "; settingsTabs." tab ".selected=true"
 #define Refreshed "click account.buttons.refresh; "
 
 const std::vector<WalkRow>& WalkRows()
 {
     static const std::vector<WalkRow> rows = {
+        // The main window's library.
+        {"Library", "--ui-test", "ui", "loadedCount=30; total=65; downloadEnabled=false"},
+        {"LibraryWithDownloads", "--ui-test --ui-test-workspace", "ui", "loadedCount=30; rowDownloadTooltip=下载资料"},
+        {"LibraryWithoutANetwork", "--ui-test", "ui",
+         "loadedCount=30; click search; type UIOFFLINE; Return; retryConnection=true", "UI 验收网络故障"},
+        {"LibraryOfTheRealService", "--ui-readonly-review", "ui",
+         "loadedCount=30; catalogGetRequests=3; rejectedRequests=0"},
+        {"NewDocuments", "--ui-test-catalog-additions", "ui",
+         "loadedCount=30; click catalogTabs.资料上新; catalogAdditionsRow~建筑工程"},
+        {"NoNewDocuments", "--ui-test-catalog-additions --ui-test-catalog-additions-empty", "ui",
+         "catalogAdditionsNoticeTotal=0; catalogAdditionsNoticeSubmitted=false; click catalogTabs.资料上新; "
+         "activeNav=资料上新; loadedCount=0"},
+
+        // The user's own files.
+        {"OwnFiles", "--ui-test --ui-test-local", "ui", "localUi.texts~尚未添加本地文件夹"},
+        {"OwnFilesOnSlowDisks", "--ui-test --ui-test-local --ui-test-local-delay", "ui",
+         "local.loading=true; localUi.texts~正在读取文件"},
+        {"OwnFilesWithADamagedRecord", "--ui-test --ui-test-local --ui-test-settings-corrupt", "ui",
+         "localUi.texts~本地资料暂时无法读取; settingsFoldersAvailable=false; local.columns=", "本地资料记录无法读取"},
+
+        // The settings.
+        {"SettingsInGeneral", "--ui-test", "ui", InSettings("通用设置")},
+        {"SettingsOfFolders", "--ui-test", "ui", InSettings("本地文件夹")},
+        {"SettingsOfDownloads", "--ui-test", "ui", InSettings("下载位置")},
+        {"SettingsOfPrivacy", "--ui-test", "ui", InSettings("隐私与安全")},
+        {"SettingsAboutTheProgram", "--ui-test", "ui", InSettings("关于Tarvane")},
+
         // The main window's download.
         {"DownloadFromTheLibrary", "--ui-test --ui-test-download", "ui",
          "F6; click download.buttons.tasks; download.phase=Completed; download.tickets=1; "
