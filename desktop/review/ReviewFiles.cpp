@@ -15,7 +15,7 @@ namespace Quillmere {
 
 namespace {
 
-constexpr const char* Areas[] = {"tarvane-settings", "tarvane-ui-v3", "tarvane-ui-v5"};
+constexpr const char* Areas[] = {"tarvane-settings", "tarvane-ui-v3", "tarvane-ui-v5", "submission-ui-review"};
 
 QString ProcessNumber()
 {
@@ -95,7 +95,10 @@ bool ReviewFiles::TryPublish(const QString& path, const QByteArray& json)
 void ReviewFiles::Follow(Window& window, const QString& path, std::chrono::milliseconds interval,
                          std::function<QByteArray()> content)
 {
-    const auto publish = [=, content = std::move(content)] { TryPublish(path, content()); };
+    const auto publish = [=, content = std::move(content)] {
+        if (const QByteArray json = content(); !json.isEmpty())
+            TryPublish(path, json);
+    };
     auto* timer = new QTimer(&window);
     timer->callOnTimeout(publish);
     window.Loaded += [=] {

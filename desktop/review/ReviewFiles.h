@@ -28,7 +28,7 @@ void Publish(const QString& path, const QByteArray& json);
 bool TryPublish(const QString& path, const QByteArray& json);
 
 /// Keeps a window's file up to date: from the window's appearance on at this interval, and once more when it has
-/// closed.
+/// closed. Empty content leaves the file as it is.
 void Follow(Window& window, const QString& path, std::chrono::milliseconds interval,
             std::function<QByteArray()> content);
 

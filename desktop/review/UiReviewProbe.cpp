@@ -1,5 +1,6 @@
 #include "desktop/review/UiReviewProbe.h"
 
+#include "desktop/panels/ListPlaceholder.h"
 #include "ui/Button.h"
 #include "ui/ShownList.h"
 
@@ -26,6 +27,13 @@ const Element* ParentOf(const Element* element)
     return static_cast<const Element*>(parent);
 }
 
+/// What stands in an empty list's place belongs to what is around that.
+const Element* ContainerOf(const Element* element)
+{
+    const Element* parent = ParentOf(element);
+    return dynamic_cast<const ListPlaceholder*>(element) ? ParentOf(parent) : parent;
+}
+
 std::vector<ShownElement> ListVisible(const Element* root)
 {
     if (!root->IsShown())
@@ -33,7 +41,7 @@ std::vector<ShownElement> ListVisible(const Element* root)
     std::vector<ShownElement> visible;
     std::set<const Element*> entered;
     for (const ShownElement& shown : ListShown(root)) {
-        if (shown.Source != root && !entered.contains(ParentOf(shown.Source)))
+        if (shown.Source != root && !entered.contains(ContainerOf(shown.Source)))
             continue;
         visible.push_back(shown);
         if (IsEntered(shown.Kind))
@@ -78,6 +86,21 @@ QRectF BoxOf(const Element* element)
     while (window->windowType() == Qt::Popup && window->parentWidget())
         window = window->parentWidget()->window();
     return QRectF(window->mapFromGlobal(element->mapToGlobal(QPointF())), QSizeF(element->size()));
+}
+
+QRectF ShownBoxOf(const Element* element)
+{
+    return element && element->isVisible() ? BoxOf(element) : QRectF();
+}
+
+bool FullyVisible(const Element* element, const Element* viewport)
+{
+    const QRectF box = ShownBoxOf(element);
+    const auto holds = [&](const QRectF& room) {
+        constexpr double tolerance = 0.5;
+        return !room.isEmpty() && room.adjusted(-tolerance, -tolerance, tolerance, tolerance).contains(box);
+    };
+    return !box.isEmpty() && holds(ShownBoxOf(viewport)) && holds(QRectF(element->window()->rect()));
 }
 
 const Element* FindElement(const QWidget& in, const char* name)

@@ -3,8 +3,7 @@
 #include "base/Records.h"
 
 #include <QRectF>
-
-class QWidget;
+#include <QWidget>
 
 namespace Quillmere {
 
@@ -39,10 +38,32 @@ struct UiReviewProbe
 
 /// The element of this name in a window or another element, also a hidden one. Null when there is none.
 const Element* FindElement(const QWidget& in, const char* name);
+/// All elements of a class, in their order.
+template <class T>
+std::vector<const T*> FindAll(const QWidget& in)
+{
+    std::vector<const T*> found;
+    for (const QWidget* widget : in.findChildren<QWidget*>()) {
+        if (const auto* element = dynamic_cast<const T*>(widget))
+            found.push_back(element);
+    }
+    return found;
+}
+
+/// For a key that always has a text: an absent one would be null.
+inline QString Present(const QString& text)
+{
+    return text.isNull() ? QString("") : text;
+}
 
 /// Where an element lies in its window. A popup's elements count from the window to which it belongs: there a test
 /// driver clicks. Empty without one.
 QRectF BoxOf(const Element* element);
+/// The same, but also empty for what isn't shown: that may never have had a place.
+QRectF ShownBoxOf(const Element* element);
+
+/// Whether the whole element can be seen in the part of the window that scrolls it.
+bool FullyVisible(const Element* element, const Element* viewport);
 
 /// The number by which X11 knows the window; 0 without one, and on other desktops.
 qint64 HandleOf(const QWidget* window);

@@ -14,7 +14,7 @@ FolderPath::FolderPath(Window& frame, std::function<void(const QString& key)> op
 {
     m_back->setObjectName("back");
     m_up->setObjectName("up");
-    m_path->setObjectName("path");
+    m_path->setObjectName("breadcrumbs");
 }
 
 void FolderPath::ShowPath(std::vector<BreadcrumbSegment> segments, const QString& whole)

@@ -43,6 +43,7 @@ void CloudReview::Adapt(LibraryWindow::Setup& setup)
 {
     setup.Drives.emplace(OtherDrives{.Access = {.Client = m_client, .User = m_user},
                                      .Download = [this](const CloudFile& file) { Spawn(this, Download(file)); }});
+    setup.FirstWorkspace = {.Local = true, .Cloud = true};
     if (!m_preferences.isEmpty())
         WindowPreferences::Load(m_preferences).Save(WindowPreferences::Filename(setup.DataFolder), true);
 }
@@ -50,7 +51,6 @@ void CloudReview::Adapt(LibraryWindow::Setup& setup)
 void CloudReview::Follow(LibraryWindow& window)
 {
     m_task = &window.Downloads().Current();
-    window.Places().ChooseFirst({.Local = true, .Cloud = true});
     window.Closed += [this, own = WindowPreferences::Filename(window.State().DataFolder)] {
         m_client->Dispose();
         if (!m_preferences.isEmpty())

@@ -4,6 +4,7 @@
 #include "desktop/review/DeclaredName.h"
 #include "desktop/review/UiReviewProbe.h"
 #include "desktop/review/library/CloudReview.h"
+#include "desktop/review/library/LocalFilesState.h"
 #include "desktop/shell/FileCells.h"
 #include "desktop/shell/FilePresentation.h"
 #include "desktop/views/cloud/CloudFilesPanel.h"
@@ -15,12 +16,6 @@
 namespace Quillmere {
 
 namespace {
-
-/// Empty where it is absent, because a driver expects one.
-QString Text(const QString& text)
-{
-    return text + "";
-}
 
 QPointF MiddleOf(const Element* element)
 {
@@ -44,7 +39,7 @@ CloudPlaceState PlaceOf(const CloudBrowser& browser, const Account& user)
 {
     return {.Folder = browser.Way().CurrentId(),
             .Parent = browser.Way().ParentId(),
-            .Query = Text(browser.SearchText()),
+            .Query = Present(browser.SearchText()),
             .Active = browser.IsActive(),
             .Loading = browser.IsLoading(),
             .Reauthorize = browser.IsRefused() && user.User(),
@@ -53,33 +48,20 @@ CloudPlaceState PlaceOf(const CloudBrowser& browser, const Account& user)
             .History = browser.Way().WayBack()};
 }
 
-/// How wide a name can get before it is cut: what the cell leaves beside its icon and the extension.
-int RoomForName(const FileNameCell& cell)
-{
-    const Element* name = cell.Children()[1];
-    const Element* extension = cell.Children()[2];
-    return cell.width() - name->x() - (extension->IsShown() ? extension->width() : 0);
-}
-
 CloudListState TableOf(const CloudFilesPanel& panel, const ListView& table)
 {
     const QRectF box = BoxOf(&table);
-    CloudListState state{.ShortDates = panel.IsNarrow(),
-                         .TableX = box.x(),
-                         .TableY = box.y(),
-                         .TableHeight = box.height(),
-                         .RowHeight = CloudFilesPanel::RowHeight,
-                         .HeaderHeight = CloudFilesPanel::RowHeight,
-                         .Scroll = table.Offset(),
-                         .TableFocused = table.hasFocus()};
-    for (const QWidget* widget : table.findChildren<QWidget*>()) {
-        const auto* cell = dynamic_cast<const FileNameCell*>(widget);
-        if (!cell)
-            continue;
-        state.NameCells++;
-        state.NameStemLimit = std::max<double>(state.NameStemLimit, RoomForName(*cell));
-    }
-    return state;
+    const std::vector<const FileNameCell*> cells = FindAll<FileNameCell>(table);
+    return {.ShortDates = panel.IsNarrow(),
+            .TableX = box.x(),
+            .TableY = box.y(),
+            .TableHeight = box.height(),
+            .RowHeight = CloudFilesPanel::RowHeight,
+            .HeaderHeight = CloudFilesPanel::RowHeight,
+            .Scroll = table.Offset(),
+            .TableFocused = table.hasFocus(),
+            .NameCells = int(cells.size()),
+            .NameStemLimit = WidestName(cells)};
 }
 
 List<CloudToolState> ToolsOf(const CloudFilesPanel& panel)
@@ -131,10 +113,8 @@ List<CloudFolderState> FoldersOf(const CloudNavigationState& way)
 List<CloudLinkState> LinksOf(const Element& path)
 {
     std::vector<CloudLinkState> links;
-    for (const QWidget* widget : path.findChildren<QWidget*>()) {
-        if (const auto* link = dynamic_cast<const Button*>(widget))
-            links.push_back({link->isEnabled(), link->Text(), MiddleOf(link).x(), MiddleOf(link).y()});
-    }
+    for (const Button* link : FindAll<Button>(path))
+        links.push_back({link->isEnabled(), link->Text(), MiddleOf(link).x(), MiddleOf(link).y()});
     return links;
 }
 
@@ -181,10 +161,10 @@ CloudState CloudState::Of(LibraryWindow& window)
             .QuarkProviderY = quark.y(),
             .Place = PlaceOf(browser, window.State().Drives.User),
             .Empty = placeholder->isVisible(),
-            .Title = Text(FindElement(*placeholder, "title")->ShownText()),
-            .Status = Text(FindElement(panel, "status")->ShownText()),
+            .Title = Present(FindElement(*placeholder, "title")->ShownText()),
+            .Status = Present(FindElement(panel, "status")->ShownText()),
             .More = more->isVisible(),
-            .MoreText = Text(more->ShownText()),
+            .MoreText = Present(more->ShownText()),
             .Table = TableOf(panel, *table),
             .Selected = selected.empty() ? QString() : files[files.Selected()[0]].Name,
             .SelectedIds = std::move(selected),
@@ -200,7 +180,7 @@ CloudState CloudState::Of(LibraryWindow& window)
             .ActionX = action.x(),
             .ActionY = action.y(),
             .Breadcrumbs = FoldersOf(browser.Way()),
-            .BreadcrumbButtons = LinksOf(*FindElement(panel, "path")),
+            .BreadcrumbButtons = LinksOf(*FindElement(panel, "breadcrumbs")),
             .Rows = RowsOf(files)};
 }
 

@@ -95,7 +95,7 @@ struct CloudListState
     int Scroll = 0;
     bool TableFocused = false;
     int NameCells = 0;
-    double NameStemLimit = 0;
+    int NameStemLimit = 0;
 
     RECORD(CloudListState, ShortDates, TableX, TableY, TableHeight, RowHeight, HeaderHeight, Scroll, TableFocused,
            NameCells, NameStemLimit)

@@ -4,8 +4,10 @@
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/ReviewWindows.h"
 #include "platform/desktop/SessionEnd.h"
+#include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"
 
+#include <QApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QTest>
@@ -52,6 +54,11 @@ std::vector<Member> MembersOf(const QByteArray& json)
     return members;
 }
 
+QString PathOf(const QString& window)
+{
+    return window.startsWith('/') ? window : ReviewFiles::PathFor(window);
+}
+
 const char* KindOf(const QByteArray& value)
 {
     switch (value[0]) {
@@ -71,19 +78,24 @@ ReviewDriver::ReviewDriver(const QStringList& switches)
 {
     static const SessionEnd session;
     static const QuickClock clock;
-    m_window = CreateReviewWindow(switches, {.CreateClient = [] { return nullptr; }, .Session = session}, clock);
+    const auto real = std::make_shared<SampleService>(Deployment::OfBuild()); // for runs that ask the real service
+    const auto createClient = [=] {
+        return std::make_shared<LibraryClient>(real->ConnectAll(), Deployment::OfBuild());
+    };
+    m_window = CreateReviewWindow(switches, {.CreateClient = createClient, .Session = session}, clock,
+                                  [=] { return real->ConnectAll(); });
     m_window->Show();
     Settle();
 }
 
 QJsonObject ReviewDriver::Read(const QString& window) const
 {
-    return QJsonDocument::fromJson(ReadFile(ReviewFiles::PathFor(window))).object();
+    return QJsonDocument::fromJson(ReadFile(PathOf(window))).object();
 }
 
 QStringList ReviewDriver::Keys(const QString& path, const QString& window) const
 {
-    QByteArray place = ReadFile(ReviewFiles::PathFor(window));
+    QByteArray place = ReadFile(PathOf(window));
     for (const QString& name : path.split('/', Qt::SkipEmptyParts)) {
         const std::vector<Member> members = MembersOf(place);
         place = std::ranges::find(members, name.toUtf8(), &Member::first)->second;
@@ -97,7 +109,7 @@ QStringList ReviewDriver::Keys(const QString& path, const QString& window) const
 void ReviewDriver::Await(const std::function<bool(const QJsonObject&)>& condition, const QString& window)
 {
     const bool isMet =
-        QTest::qWaitFor([&] { return QFile::exists(ReviewFiles::PathFor(window)) && condition(Read(window)); }, 20'000);
+        QTest::qWaitFor([&] { return QFile::exists(PathOf(window)) && condition(Read(window)); }, 20'000);
     ASSERT_TRUE(isMet) << QJsonDocument(Read(window)).toJson().toStdString();
 }
 
@@ -108,7 +120,9 @@ void ReviewDriver::Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 
 void ReviewDriver::ClickAt(double x, double y)
 {
-    QTest::mouseClick(m_window->windowHandle(), Qt::LeftButton, {}, QPoint(qRound(x), qRound(y)));
+    const QWidget* dialog = QApplication::activeModalWidget();
+    QTest::mouseClick((dialog ? dialog : m_window.get())->windowHandle(), Qt::LeftButton, {},
+                      QPoint(qRound(x), qRound(y)));
     Settle();
 }
 
