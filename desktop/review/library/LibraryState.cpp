@@ -28,6 +28,8 @@ std::optional<UiReviewProbe> ProbeOfWindow(const char* name)
 void TellModes(ReviewedLibrary& window, LibraryState& state)
 {
     const LibraryFixtures& fixtures = window.Fixtures();
+    if (fixtures.Workspaces)
+        state.Phase3c = WorkspaceState::Of(window, *fixtures.Workspaces);
     if (fixtures.Drives)
         state.CloudFixture = CloudServiceState::Of(*fixtures.Drives);
     const CatalogueWorkspace& library = window.Library();

@@ -7,6 +7,7 @@
 #include "desktop/review/library/DownloadState.h"
 #include "desktop/review/library/FrameState.h"
 #include "desktop/review/library/LocalFilesState.h"
+#include "desktop/review/library/WorkspaceState.h"
 
 namespace Quillmere {
 
@@ -82,6 +83,7 @@ struct LibraryState
     std::optional<AllDocumentsState> AllDocuments;
     bool FavoriteEnabled = false;
     List<CatalogRowState> CatalogRows; // absent elsewhere than on the real service
+    std::optional<WorkspaceState> Phase3c;
     std::optional<AccountState> Account;
     std::optional<DownloadState> Download;
     std::optional<AdditionsState> Additions;
@@ -94,7 +96,7 @@ struct LibraryState
            TrayAvailable, Inline(TrayIcon), Inline(Keywords), Inline(Navigation), CloudContextMenuRequests,
            Inline(Settings), OmitNull(LocalUi), OmitNull(SubmissionUi), OmitNull(BaiduShareUi), OmitNull(QuarkShareUi),
            Inline(Files), Inline(Table), Inline(Service), Inline(AllDocuments), FavoriteEnabled, OmitNull(CatalogRows),
-           Account, Download, Inline(Additions), Local, Cloud, Inline(CloudFixture), Connection)
+           OmitNull(Phase3c), Account, Download, Inline(Additions), Local, Cloud, Inline(CloudFixture), Connection)
 
     static LibraryState Of(ReviewedLibrary& window);
 };

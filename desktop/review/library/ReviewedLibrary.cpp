@@ -4,8 +4,8 @@
 #include "core/LibraryClient.h"
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/library/LibraryState.h"
-#include "ui/TextInput.h"
 #include "desktop/views/cloud/CloudLibraryView.h"
+#include "ui/TextInput.h"
 
 #include <QApplication>
 #include <QDir>
@@ -43,13 +43,14 @@ LibraryFixtures::LibraryFixtures(const QStringList& arguments, const LibraryRevi
       LocalFiles(std::make_unique<LocalFilesReview>(arguments, mode.IsUiTest)),
       Accounts(std::make_unique<AccountReview>(arguments, mode.IsUiTest, clock)),
       Downloads(Make<DownloadReview>("--ui-test-download", clock)),
-      Drives(Make<CloudReview>("--ui-test-cloud", clock))
+      Drives(Make<CloudReview>("--ui-test-cloud", clock)),
+      Workspaces(Make<WorkspaceReview>(IsWorkspaceReview() ? "--ui-test-workspace" : "--ui-test-phase3c", clock))
 {
 }
 
 std::vector<AreaReview*> LibraryFixtures::Areas() const
 {
-    std::vector<AreaReview*> areas{LocalFiles.get(), Accounts.get(), Downloads.get(), Drives.get()};
+    std::vector<AreaReview*> areas{Workspaces.get(), LocalFiles.get(), Accounts.get(), Downloads.get(), Drives.get()};
     std::erase(areas, nullptr);
     return areas;
 }
@@ -72,10 +73,7 @@ void LibraryFixtures::AdaptToFixtures(LibraryWindow::Setup& setup) const
     setup.CreateClient = [this] { return Catalogue->Connect(); };
     setup.ConnectedText = "● 本地 UI 验收 · 未连接服务器";
     setup.Remark = "离线预览";
-    setup.May = {.Buy = false,
-                 .KeepFavorites = IsWorkspaceReview() || Arguments.contains("--ui-test-phase3c"),
-                 .Share = false,
-                 .Transfer = IsWorkspaceReview()};
+    setup.May = {.Buy = false, .KeepFavorites = Workspaces != nullptr, .Share = false, .Transfer = IsWorkspaceReview()};
 }
 
 /// What else the library tells everybody comes from the real service, too.

@@ -7,6 +7,7 @@
 #include "desktop/review/library/LibraryReviewMode.h"
 #include "desktop/review/library/LocalFilesReview.h"
 #include "desktop/review/library/ReadOnlyCatalogue.h"
+#include "desktop/review/library/WorkspaceReview.h"
 
 namespace Quillmere {
 
@@ -33,6 +34,7 @@ public:
 
     const std::unique_ptr<DownloadReview> Downloads;
     const std::unique_ptr<CloudReview> Drives;
+    const std::unique_ptr<WorkspaceReview> Workspaces;
 
 protected:
     /// Those that there are, in the order in which keys are offered to them.
