@@ -76,8 +76,9 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
                                            m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
-    AddLocalFiles();
-    AddCloudDrives();
+    LocalLibraryView& files = AddLocalFiles();
+    CloudLibraryView& drives = AddCloudDrives();
+    AddTransfers(files, drives);
     AddDownloads(pages);
     AddAccount(setup.SessionChanged);
     AddSettings();
@@ -118,30 +119,45 @@ void LibraryWindow::AddLibrary()
     m_workspaces.Add(std::make_unique<UserSharesWorkspace>(m_state), {"用户分享"});
 }
 
-void LibraryWindow::AddLocalFiles()
+LocalLibraryView& LibraryWindow::AddLocalFiles()
 {
     auto files = std::make_unique<LocalLibraryView>(m_state.ForViews());
+    LocalLibraryView& view = *files;
     m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
         files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
                              [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
+    return view;
 }
 
-void LibraryWindow::AddCloudDrives()
+CloudLibraryView& LibraryWindow::AddCloudDrives()
 {
     auto drives = std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
                                                                   .Client = m_state.AccountClient,
                                                                   .User = m_state.User,
                                                                   .Writes = m_state.Writes,
                                                                   .AsTiles = m_state.Preferences.CloudTiles});
-    CloudActions& actions = drives->Actions();
+    CloudLibraryView& view = *drives;
+    CloudActions& actions = view.Actions();
     actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
+    return view;
+}
+
+void LibraryWindow::AddTransfers(LocalLibraryView& files, CloudLibraryView& drives)
+{
+    CloudActions& actions = drives.Actions();
+    for (Event<const QStringList&>* wanted : {&files.Actions().UploadRequested, &actions.UploadRequested})
+        *wanted += [this](const QStringList& paths) { m_transfers.Upload(paths); };
+    actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
+    actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
+    actions.HasTransfer = [this] { return m_transfers.HasTransfer(); };
+    m_transfers.Sent += [&drives] { drives.Refresh(); };
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

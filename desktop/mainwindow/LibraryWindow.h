@@ -12,6 +12,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/transfers/TransferController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 
@@ -21,6 +22,8 @@ namespace Quillmere {
 
 class Border;
 class CatalogueWorkspace;
+class CloudLibraryView;
+class LocalLibraryView;
 class Sidebar;
 class SmokeTest;
 class TopBar;
@@ -61,8 +64,9 @@ private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
-    void AddLocalFiles();
-    void AddCloudDrives();
+    LocalLibraryView& AddLocalFiles();
+    CloudLibraryView& AddCloudDrives();
+    void AddTransfers(LocalLibraryView& files, CloudLibraryView& drives);
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
@@ -100,6 +104,7 @@ private:
     DownloadController m_downloads{m_state};
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    TransferController m_transfers{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;

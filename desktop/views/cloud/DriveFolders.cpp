@@ -49,6 +49,12 @@ void DriveFolders::Open(std::vector<CloudLocation> path)
     Spawn(this, Read());
 }
 
+void DriveFolders::Open(Reader read, std::vector<CloudLocation> path)
+{
+    m_read = std::move(read);
+    Open(std::move(path));
+}
+
 void DriveFolders::Enter(const CloudFile& folder)
 {
     std::vector<CloudLocation> path = m_path;
@@ -105,6 +111,8 @@ Task<> DriveFolders::Read()
 void DriveFolders::Take(const CloudAnswer& answer)
 {
     const bool isFirst = m_next.Page == 1;
+    if (!answer.Folder.isEmpty())
+        m_path.back().Id = m_next.Folder = answer.Folder;
     m_next.Offset += int(answer.Page.Items.size());
     m_next.Page++;
     m_next.Cursor = answer.Cursor;
