@@ -117,6 +117,29 @@ TEST_P(KilledTransfer, GoesOnFromTheWindow)
     std::printf("%d kills in %d transfers\n", kills, transfers);
 }
 
+TEST_P(KilledTransfer, LeavesNothingReservedWhenGivenUpInTheWindow)
+{
+    const TransferSample sample(GetParam(), Tree(), SystemClock, 5);
+    const TlsServer server(sample.Service->Connect(std::chrono::hours(1)), SampleHosts);
+    server.SetEnvironment();
+    const QStringList arguments{"s", GetParam(), sample.Disk.path()};
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "upload/finish"});
+    QProcess window;
+    window.start(TRANSFER_WINDOW, arguments);
+    std::optional<CloudTransferJournal> journal;
+    while (!journal || journal->CouponOperationId.isEmpty()) {
+        ASSERT_FALSE(window.waitForFinished(50));
+        journal = FindJournal(sample.Disk.path());
+    }
+    window.kill();
+    window.waitForFinished();
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 4);
+    EXPECT_EQ(QProcess::execute(TRANSFER_WINDOW, arguments + QStringList{"give-up"}), 0);
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 5);
+    EXPECT_EQ(sample.Client.GetCouponOperation("s", journal->CouponOperationId, {}).Status, "released");
+    EXPECT_FALSE(FindJournal(sample.Disk.path()));
+}
+
 INSTANTIATE_TEST_SUITE_P(, KilledTransfer, testing::Values("baidu", "quark"),
                          [](const auto& test) { return test.param; });
 

@@ -38,8 +38,8 @@ void PressOneOf(const QWidget* window, const QStringList& texts)
 
 }
 
-/// Copies the folder "项目" into the user's other drive in the program's window, for tests that kill it:
-/// transfer-window SESSION DRIVE FOLDER
+/// Copies the folder "项目" into the user's other drive in the program's window, for tests that kill it, or gives that
+/// up: transfer-window SESSION DRIVE FOLDER [give-up]
 int main(int count, char** arguments)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
@@ -54,6 +54,9 @@ int main(int count, char** arguments)
     state.Settings.DownloadDirectory = folder;
     TransferController transfers(state);
     transfers.Sent += [] { QCoreApplication::exit(); };
+    const QStringList buttons = count > 4 ? QStringList{"放弃未完成任务并清理缓存"}
+                                          : QStringList{"继续未完成项目（先核验）", "重试未完成项目（先核验）",
+                                                        "确认互传", "进入Tarvane上传目录"};
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
         try {
@@ -63,8 +66,10 @@ int main(int count, char** arguments)
                 transfers.Transfer(Find(*client, session, provider, "项目"));
         } catch (const Exception&) { // offline; the next time it works
         }
-        PressOneOf(QApplication::activeWindow(),
-                   {"继续未完成项目（先核验）", "重试未完成项目（先核验）", "确认互传", "进入Tarvane上传目录"});
+        const QWidget* window = QApplication::activeWindow();
+        PressOneOf(window, buttons);
+        if (window && Describe(ListShown(window)).contains("已清理本地任务及缓存。"))
+            QCoreApplication::exit();
     });
     user.start(50);
     frame.Show();

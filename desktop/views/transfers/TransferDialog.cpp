@@ -144,7 +144,6 @@ TransferDialog::TransferDialog(const CloudContext& context, const CloudFile& sou
       m_view(MakeView())
 {
     SetContent(m_view);
-    m_confirm->SetSuccessor(m_cancel);
     m_cancel->SetSuccessor(m_confirm);
     m_cacheLine->SetText(m_cache.Folder());
     m_view->TargetOpened += [this](const CloudFile& folder) {

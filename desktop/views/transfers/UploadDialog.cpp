@@ -40,7 +40,6 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
       m_confirm(Action("开始上传", "primary", [this] { Spawn(this, Run()); }))
 {
     m_close->Set({.MinWidth = 152});
-    m_confirm->SetSuccessor(m_close);
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { TellFolder(page, isFirst); };
     m_target.Failed += [this](const std::exception_ptr& failure) { Tell(ReasonFor(failure)); };
     m_target.Changed += [this] {
@@ -48,18 +47,20 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
             m_status->SetText("正在读取目录…");
         Render();
     };
-    SetContent(DialogFrame::Content("上传到网盘", QString("已选择 %1 项，请选择网盘和目标文件夹。").arg(paths.size()),
-                                    MakeBody(), m_status, {m_close, m_confirm}));
+    SetContent(DialogFrame::FilledContent("上传到网盘",
+                                          QString("已选择 %1 项，请选择网盘和目标文件夹。").arg(paths.size()),
+                                          MakeBody(), m_status, {m_close, m_confirm}));
     Render();
 }
 
 Element* UploadDialog::MakeBody()
 {
     auto* folders = new Border({.Border = Colors::Border, .BorderThickness = 1, .Padding = 4, .Radius = 8},
-                               new ScrollViewer(m_target.MakeRows(), {.Height = 180}));
-    return new VStack(
-        8, {new HStack(8, {m_baidu, m_quark}), new Columns("auto,*", {.Spacing = 8}, {m_target.Up, m_target.Place}),
-            new Columns("*,auto", {.Spacing = 8}, {m_target.NewName, m_target.NewFolder}), folders, m_target.More});
+                               new ScrollViewer(m_target.MakeRows()));
+    return new Rows(
+        "auto,auto,auto,*,auto", {.RowSpacing = 8},
+        {new HStack(8, {m_baidu, m_quark}), new Columns("auto,*", {.Spacing = 8}, {m_target.Up, m_target.Place}),
+         new Columns("*,auto", {.Spacing = 8}, {m_target.NewName, m_target.NewFolder}), folders, m_target.More});
 }
 
 /// Into the Baidu drive, the program may write in its own folder only.
