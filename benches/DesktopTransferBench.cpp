@@ -15,7 +15,7 @@ using namespace Quillmere;
 
 namespace {
 
-constexpr int Runs = 3, FileCount = 300, LargeCount = 9'900;
+constexpr int Runs = 3, FileCount = 100, LargeCount = 9'900;
 const CurrentSession Session = [] { return "s"; };
 using Client = std::shared_ptr<LibraryClient>;
 
@@ -157,8 +157,8 @@ void CompareWithCore()
         coreTransfers.push_back(Seconds([&] { TransferByCalls(*client, plan, disk.filePath("task")); }));
     }
     FinishTasks(); // they use the connection
-    PrintBest("desktop_upload_300_files", windowUploads, coreUploads);
-    PrintBest("desktop_transfer_300_files", windowTransfers, coreTransfers);
+    PrintBest("desktop_upload_100_files", windowUploads, coreUploads);
+    PrintBest("desktop_transfer_100_files", windowTransfers, coreTransfers);
 }
 
 /// Without a network between, so that the window hears of more than it ever will.

@@ -59,12 +59,19 @@ void TransferController::ShowDialog()
         m_dialog->Show();
 }
 
+/// Also in the dialog, which may hide the notice.
+void TransferController::Refuse(const QString& reason)
+{
+    m_dialog->Tell(reason);
+    m_state.Notify(reason);
+}
+
 void TransferController::Open(const QStringList& subject, const std::function<SendDialog*()>& make)
 {
     if (HasDialog() && m_dialog->IsUnfinished()) {
         m_dialog->Show();
         if (subject != m_subject)
-            m_state.Notify("请先完成或取消当前文件操作。");
+            Refuse("请先完成或取消当前文件操作。");
         return;
     }
     if (HasDialog())

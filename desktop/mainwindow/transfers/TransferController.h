@@ -29,6 +29,7 @@ public:
 private:
     /// `subject` tells the files apart that a window is for.
     void Open(const QStringList& subject, const std::function<SendDialog*()>& make);
+    void Refuse(const QString& reason);
     bool HasDialog() const { return m_dialog && !m_dialog->IsClosed(); }
 
     MainWindowState& m_state;

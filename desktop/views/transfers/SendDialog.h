@@ -15,6 +15,9 @@ public:
     /// The user has begun something here, and can go on with it.
     virtual bool IsUnfinished() const = 0;
 
+    /// Below the target's folders, until there is something newer to tell.
+    void Tell(const QString& text);
+
     /// There is more in the drive than before.
     Event<> Sent;
 
@@ -24,8 +27,6 @@ protected:
 
     SendDialog(const CloudContext& context, const Options& options);
 
-    /// How something has ended.
-    void Tell(const QString& text);
     /// What to tell of a failure. Where the user must sign in or authorise a drive, that opens.
     QString ReasonFor(const std::exception_ptr& failure);
     /// Without a session the user signs in first, and then `action` runs.

@@ -229,7 +229,7 @@ void TransferDialog::ShowFolder(const CloudPage& page, bool isFirst)
     m_view->Targets({page.Items.begin(), page.Items.end()}, !isFirst);
     if (!page.Location.isEmpty())
         m_target.Place->SetText(page.Location);
-    if (std::exchange(m_isRenewing, false))
+    if (std::exchange(m_isRenewing, false) || m_phase != Phase::Ready || m_isBegun)
         return;
     m_status->SetText(m_target.IsWritable() ? HintFor(m_task) : ReadOnlyHint);
     if (!m_hasSpace && !m_isDone)
