@@ -26,9 +26,9 @@ constexpr QSize Largest{1920, 1200};
 constexpr int WideNavigationFrom = 1120;
 constexpr int Margin = 4;
 
-Window::Options FrameOptions(const WindowPreferences& preferences)
+Window::Options FrameOptions(const QString& title, const WindowPreferences& preferences)
 {
-    return {.Title = "Tarvane · 您身边的资料库",
+    return {.Title = title,
             .Size = QSize(int(preferences.Width), int(preferences.Height)).expandedTo(Smallest).boundedTo(Largest),
             .MinSize = Smallest};
 }
@@ -43,14 +43,15 @@ LibraryWindow::LibraryWindow(const Setup& setup)
 }
 
 LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& preferences)
-    : Window(FrameOptions(preferences)),
+    : Window(FrameOptions(setup.Title, preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
       m_hasNews(setup.HasNews),
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
-              .AccountClient = setup.CreateClient(),
+              .AccountClient = setup.AccountClient ? setup.AccountClient : setup.CreateClient(),
+              .ConnectedText = setup.ConnectedText,
               .Preferences = preferences},
       m_connection(m_state, setup.CreateClient),
       m_topBar(new TopBar(m_state, {.Search = [this] { m_workspaces.Shown().Search(); },
@@ -60,11 +61,14 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
           UpdateLayout();
       })),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_account(m_state, setup.SignIn),
+      m_downloads(m_state, setup.Downloads),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
     m_state.Settings = loaded.Settings;
+    setup.AdjustSettings(m_state.Settings);
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);
 
@@ -80,6 +84,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     CloudLibraryView& drives = AddCloudDrives();
     AddTransfers(files, drives);
     AddDownloads(pages);
+    AddSubmissions();
     AddAccount(setup.SessionChanged);
     AddSettings();
     m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
@@ -126,6 +131,8 @@ LocalLibraryView& LibraryWindow::AddLocalFiles()
     m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
         files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
+    files->Actions().SubmitSelectedRequested +=
+        [this](const QStringList& paths) { m_submissions.Open({.Paths = paths}); };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
                              [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
@@ -143,6 +150,8 @@ CloudLibraryView& LibraryWindow::AddCloudDrives()
     CloudActions& actions = view.Actions();
     actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
+    actions.SubmissionRequested +=
+        [this](const std::vector<CloudFile>& files) { m_submissions.Open({.InDrive = files}); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
@@ -172,6 +181,13 @@ void LibraryWindow::AddDownloads(Element* pages)
     m_downloads.BuyCoupons = m_sharing.BuyCoupons =
         m_batchSharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
+}
+
+void LibraryWindow::AddSubmissions()
+{
+    m_sidebar->Add(m_submissions.Entry());
+    m_library->UploadWanted += [this](const DocumentSummary& document) { m_submissions.UploadFor(document); };
+    m_downloads.SubmissionsWanted += [this] { m_submissions.Open(); };
 }
 
 void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& tellSession)

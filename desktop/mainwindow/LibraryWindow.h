@@ -12,6 +12,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/submissions/SubmissionController.h"
 #include "desktop/mainwindow/transfers/TransferController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
@@ -36,6 +37,8 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
+        /// For everything about the signed-in user; without it, `CreateClient` makes one.
+        std::shared_ptr<LibraryClient> AccountClient = {};
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
@@ -50,6 +53,14 @@ public:
         /// The window tells what the service has to say to everyone.
         bool HasNews = false;
         bool IsSmokeTest = false;
+        QString Title = "Tarvane · 您身边的资料库";
+        /// How the user reads that the library is connected.
+        QString ConnectedText = "● 已连接";
+        /// Changes what the user has set, for this run alone.
+        std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
+        SignInOptions SignIn = {};
+        /// Downloads aren't those of the window's user.
+        std::optional<OtherDownloads> Downloads = {};
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -60,6 +71,14 @@ public:
     /// Without a reason: nobody expected it.
     void TellFailure() { m_state.Notify("操作未完成，请重试。"); }
 
+    // For who looks at the window from outside.
+
+    MainWindowState& State() { return m_state; }
+    AccountController& Accounts() { return m_account; }
+    DownloadController& Downloads() { return m_downloads; }
+    Workspaces& Places() { return m_workspaces; }
+    SettingsPage& Settings() { return m_settings; }
+
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
@@ -68,6 +87,7 @@ private:
     CloudLibraryView& AddCloudDrives();
     void AddTransfers(LocalLibraryView& files, CloudLibraryView& drives);
     void AddDownloads(Element* pages);
+    void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
     void StartNews();
@@ -99,12 +119,13 @@ private:
     Border* const m_banner = new Border({});
 
     // The areas, in the order in which they learn who is signed in.
-    AccountController m_account{m_state};
+    AccountController m_account;
     CouponController m_coupons{m_state};
-    DownloadController m_downloads{m_state};
+    DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
     TransferController m_transfers{m_state};
+    SubmissionController m_submissions{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;

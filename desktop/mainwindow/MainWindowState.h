@@ -29,6 +29,8 @@ struct MainWindowState
     std::shared_ptr<LibraryClient> AccountClient;
     /// For the catalogue and the download of documents; made anew by each `Connection`.
     std::shared_ptr<LibraryClient> Client = {};
+    /// How the user reads that this one works.
+    const QString ConnectedText = "● 已连接";
 
     /// What the service offers at the moment.
     Observable<bool> DownloadEnabled = false;
@@ -95,7 +97,7 @@ struct MainWindowState
     }
     void TellConnected()
     {
-        Status = "● 已连接";
+        Status = ConnectedText;
         OffersReconnect = false;
     }
 };

@@ -24,6 +24,7 @@ Element* MakeEntry(std::function<void()> click)
 CouponController::CouponController(MainWindowState& state, const CouponService::Pace& pace)
     : m_state(state), m_pace(pace), m_entry(MakeEntry([this] { Open(); }))
 {
+    m_entry->setObjectName("couponEntry");
     state.IsNavigationNarrow.Changed.Add(this, [this] { m_entry->Show(!m_state.IsNavigationNarrow); });
     state.User.Left.Add(this, [this] {
         if (m_window)

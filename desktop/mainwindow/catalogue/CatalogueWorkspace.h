@@ -44,6 +44,8 @@ public:
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;
+    /// Of a document that the library doesn't have yet.
+    Event<const DocumentSummary&> UploadWanted;
     /// Until its download has begun, the document's button waits.
     void ShowPreparing(const QUuid& document, bool isPreparing);
 
@@ -51,6 +53,7 @@ private:
     void Listen();
     DocumentButton FavoriteButton();
     DocumentButton DownloadButton();
+    DocumentButton::Look UploadLook() const;
     DocumentButton ShareButton();
 
     void SwitchTo(CatalogueMode mode, const QString& text = {});

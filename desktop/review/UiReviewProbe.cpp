@@ -1,12 +1,10 @@
-#include "desktop/shell/UiReviewProbe.h"
+#include "desktop/review/UiReviewProbe.h"
 
-#include "base/Errors.h"
-#include "base/Files.h"
 #include "ui/Button.h"
 #include "ui/ShownList.h"
 
-#include <QCoreApplication>
-#include <QDir>
+#include <QGuiApplication>
+#include <QWindow>
 
 #include <set>
 
@@ -46,7 +44,7 @@ std::vector<ShownElement> ListVisible(const Element* root)
 
 ProbedButton Describe(const ShownElement& button)
 {
-    const QRectF box = button.Box;
+    const QRectF box = BoxOf(button.Source);
     return {.Text = button.Text,
             .Style = button.Style.isEmpty() ? QString() : button.Style,
             .Enabled = button.Source->IsEnabledItself(),
@@ -72,20 +70,44 @@ UiReviewProbe UiReviewProbe::Of(const Element* root)
     return {std::move(texts), std::move(buttons)};
 }
 
-QString UiReviewProbe::Filename(const QString& window)
+QRectF BoxOf(const Element* element)
 {
-    return QDir::tempPath() + "/quillmere-" + window + "-" + QString::number(QCoreApplication::applicationPid()) +
-           ".json";
+    if (!element)
+        return {};
+    const QWidget* window = element->window();
+    while (window->windowType() == Qt::Popup && window->parentWidget())
+        window = window->parentWidget()->window();
+    return QRectF(window->mapFromGlobal(element->mapToGlobal(QPointF())), QSizeF(element->size()));
 }
 
-void UiReviewProbe::Save(const QString& path, const QByteArray& json)
+QRectF ShownBoxOf(const Element* element)
 {
-    try {
-        ReplaceFile(path, json);
-    } catch (const Exception& error) {
-        if (!IsFileError(error.Kind()))
-            throw;
-    }
+    return element && element->isVisible() ? BoxOf(element) : QRectF();
+}
+
+bool FullyVisible(const Element* element, const Element* viewport)
+{
+    const QRectF box = ShownBoxOf(element);
+    const auto holds = [&](const QRectF& room) {
+        constexpr double tolerance = 0.5;
+        return !room.isEmpty() && room.adjusted(-tolerance, -tolerance, tolerance, tolerance).contains(box);
+    };
+    return !box.isEmpty() && holds(ShownBoxOf(viewport)) && holds(QRectF(element->window()->rect()));
+}
+
+const Element* FindElement(const QWidget& in, const char* name)
+{
+    return dynamic_cast<const Element*>(in.findChild<QWidget*>(name));
+}
+
+qint64 HandleOf(const QWidget* window)
+{
+    return window && window->windowHandle() && QGuiApplication::platformName() == "xcb" ? qint64(window->winId()) : 0;
+}
+
+int DpiOf(const QWidget& window)
+{
+    return qRound(96 * window.devicePixelRatio());
 }
 
 }
