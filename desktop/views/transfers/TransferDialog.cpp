@@ -14,17 +14,12 @@
 #include "ui/Prompts.h"
 #include "ui/TextInput.h"
 
-#include <QDir>
-#include <QScopeGuard>
-
 using namespace std::chrono_literals;
 
 namespace Quillmere {
 
 namespace {
 
-using Client = std::shared_ptr<LibraryClient>;
-using SharedTask = std::shared_ptr<TransferTask>;
 using ProgressReceiver = std::function<void(const CloudTransferProgress&)>;
 
 const CloudDrive& SourceDrive(const CloudFile& source)
@@ -55,47 +50,12 @@ ProgressReceiver Readable(const ProgressReceiver& show)
     };
 }
 
-// For workers.
-
-/// Returns how many bytes are free. Throws when that is too little, and when files can't lie there.
-qint64 CheckCache(const SharedTask& task)
-{
-    ValidateTransferCache(task->Folder);
-    const auto removeEmpty = qScopeGuard([&] { QDir().rmdir(task->Folder); });
-    return CheckTransferSpace(task->Folder, task->Journal.MissingSpace(task->Folder));
-}
-
-/// Of the folder that the user has picked for later transfers.
+/// Of the folder that the user has picked for later transfers. For a worker.
 QString ValidChoice(const QString& picked)
 {
     const QString folder = CanonicalFolder(picked);
     ValidateTransferCache(folder);
     return folder;
-}
-
-void RunTask(const Client& client, const CurrentSession& session, const UnfinishedTransfers& unfinished,
-             const SharedTask& task, const ProgressReceiver& show, std::stop_token stop)
-{
-    unfinished.Keep(task->Folder);
-    client->TransferCloud(session, task->Journal, task->Folder, {.Progress = show}, stop);
-    unfinished.Forget(task->Folder);
-}
-
-bool VerifyTask(const Client& client, const CurrentSession& session, const UnfinishedTransfers& unfinished,
-                const SharedTask& task, std::stop_token stop)
-{
-    const bool isComplete = client->ReconcileQuarkTransfer(session, task->Journal, task->Folder, stop);
-    if (isComplete)
-        unfinished.Forget(task->Folder);
-    return isComplete;
-}
-
-void EndTask(const Client& client, const CurrentSession& session, const UnfinishedTransfers& unfinished,
-             const SharedTask& task)
-{
-    client->SettleTransfer(session, task->Journal, task->Folder, {});
-    DeleteTransferTask(task->Folder);
-    unfinished.Forget(task->Folder);
 }
 
 QString SizeOf(const CloudTransferPlan& plan)
@@ -104,7 +64,7 @@ QString SizeOf(const CloudTransferPlan& plan)
 }
 
 /// Below the target's folders.
-QString HintFor(const SharedTask& task)
+QString HintFor(const TransferTasks::Task& task)
 {
     const QString hint = "选择目录后开始互传。";
     if (!task)
@@ -132,7 +92,7 @@ TransferDialog::TransferDialog(const CloudContext& context, const CloudFile& sou
                  {.Title = "网盘互传", .Size = {1100, 740}, .MinSize = {960, 660}, .Owner = &context.View.Frame}),
       m_source(source),
       m_cache(std::move(cache)),
-      m_unfinished(context.View.DataFolder),
+      m_tasks(context.View.DataFolder),
       m_uploadRoot(Action("进入Tarvane上传目录", "ghost", 28,
                           [this] { m_target.EnterDrive(CloudDrive::Baidu, {{"root", "我的网盘"}, {"", "Tarvane"}}); })),
       m_cacheLine(
@@ -253,8 +213,8 @@ void TransferDialog::RenewTarget()
 
 Task<> TransferDialog::Open()
 {
-    m_task = co_await OnWorker(this, &UnfinishedTransfers::Find, m_unfinished, m_context.User.User()->Id, m_source,
-                               m_cache.Folder());
+    m_task =
+        co_await OnWorker(this, &TransferTasks::Find, m_tasks, m_context.User.User()->Id, m_source, m_cache.Folder());
     if (m_task) {
         co_await GoOn();
     } else {
@@ -296,7 +256,7 @@ Task<> TransferDialog::Plan(std::stop_token stop)
     const CloudTransferPlan plan =
         co_await OnWorker(this, &LibraryClient::PlanCloudTransfer, m_context.Client, m_session, m_source, stop);
     m_task = std::make_shared<TransferTask>(TransferTask{.Journal = {.Owner = m_context.User.User()->Id, .Plan = plan},
-                                                         .Folder = UnfinishedTransfers::NewFolder(m_cache.Folder())});
+                                                         .Folder = TransferTasks::NewFolder(m_cache.Folder())});
     m_cacheLine->SetText(m_task->Folder);
     m_view->BindPlan(plan);
 }
@@ -308,7 +268,7 @@ Task<> TransferDialog::CheckSpace()
     m_hasSpace = false;
     QString end;
     try {
-        const qint64 free = co_await OnWorker(this, &CheckCache, m_task);
+        const qint64 free = co_await OnWorker(this, &TransferTasks::CheckSpace, m_task);
         m_hasSpace = true;
         end = SizeOf(plan) + "\n临时空间预计 " + required + "，磁盘可用 " + Display::Size(free) + "。\n" +
               (m_isBegun || m_target.IsWritable() ? "同名自动重命名；目标容量未核验。"
@@ -333,7 +293,7 @@ Task<> TransferDialog::ChangeCache()
         m_cache.Change(folder);
         m_cacheLine->SetText(folder);
         if (m_task) {
-            m_task->Folder = UnfinishedTransfers::NewFolder(folder);
+            m_task->Folder = TransferTasks::NewFolder(folder);
             m_cacheLine->SetText(m_task->Folder);
             co_await CheckSpace();
         }
@@ -362,8 +322,8 @@ Task<> TransferDialog::Run()
         if (!m_isBegun)
             m_task->Journal.Target = m_target.Folder();
         m_isBegun = true;
-        co_await OnWorker(this, &RunTask, m_context.Client, m_session, m_unfinished, m_task, Readable(show),
-                          mine.Stop());
+        co_await OnWorker(this, &TransferTasks::Run, m_tasks, m_context.Client, m_session, m_task,
+                          CloudTransferOptions{.Progress = Readable(show)}, mine.Stop());
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -457,7 +417,7 @@ Task<bool> TransferDialog::IsConfirmed(std::stop_token stop)
     for (int attempt = 0; attempt < attempts; attempt++) {
         if (attempt > 0)
             co_await Delay(this, 3s, stop);
-        if (co_await OnWorker(this, &VerifyTask, m_context.Client, m_session, m_unfinished, m_task, stop))
+        if (co_await OnWorker(this, &TransferTasks::Reconcile, m_tasks, m_context.Client, m_session, m_task, stop))
             co_return true;
         if (m_task->Journal.Completed.contains(m_task->Journal.CurrentIndex))
             break; // and others haven't been sent yet
@@ -472,7 +432,7 @@ Task<> TransferDialog::GiveUp()
     Enter(Phase::Preparing);
     QString end = "已清理本地任务及缓存。已完成的网盘文件保留；重新互传请关闭后再选择源文件。";
     try {
-        co_await For(this, ToItsEnd(&EndTask, m_context.Client, m_session, m_unfinished, m_task));
+        co_await For(this, ToItsEnd(&TransferTasks::GiveUp, m_tasks, m_context.Client, m_session, m_task));
         m_task.reset();
         m_isBegun = false;
     } catch (const std::exception&) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/pipelines/UnfinishedTransfers.h"
+#include "core/pipelines/TransferTasks.h"
 #include "desktop/views/transfers/SendDialog.h"
 
 namespace Quillmere {
@@ -65,9 +65,9 @@ private:
 
     const CloudFile m_source;
     const Cache m_cache;
-    const UnfinishedTransfers m_unfinished;
+    const TransferTasks m_tasks;
 
-    std::shared_ptr<TransferTask> m_task; // while a worker has it, it is the worker's alone
+    TransferTasks::Task m_task; // while a worker has it, it is the worker's alone
     Phase m_phase = Phase::Preparing;
     bool m_isBegun = false; // the task, and not ended
     bool m_hasSpace = false;

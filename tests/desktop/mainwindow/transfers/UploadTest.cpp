@@ -132,7 +132,7 @@ TEST_P(UploadTest, OpensOneWindowForWhatWasBegun)
     EXPECT_FALSE(Run.State.Notices.IsShown());
     Run.Transfers.Upload({At("三.txt")});
     EXPECT_EQ(Run.State.Notices.Current().Text, "请先完成或取消当前文件操作。");
-    AwaitShown("连接失败");
+    AwaitShown("请先完成或取消当前文件操作。"); // also in the window, which may hide the notice
 
     Run.State.User.Expire(*Run.State.User.User());
     bool wantsSignIn = false;

@@ -1,10 +1,10 @@
-#include "core/pipelines/UnfinishedTransfers.h"
+#include "core/pipelines/TransferTasks.h"
 
 #include "base/Errors.h"
 #include "base/Files.h"
-#include "core/pipelines/TransferCache.h"
 
 #include <QDir>
+#include <QScopeGuard>
 
 namespace Quillmere {
 
@@ -21,7 +21,7 @@ bool HasJournal(const QString& folder)
 }
 
 /// Null for what is somebody else's, another file's, or no transfer at all.
-std::shared_ptr<TransferTask> Load(const QString& folder, const QString& user, const CloudFile& source)
+TransferTasks::Task Load(const QString& folder, const QString& user, const CloudFile& source)
 {
     if (!HasJournal(folder)) // who loads one makes its folder
         return nullptr;
@@ -37,30 +37,38 @@ std::shared_ptr<TransferTask> Load(const QString& folder, const QString& user, c
 
 }
 
-QString UnfinishedTransfers::NewFolder(const QString& chosen)
+QString TransferTasks::NewFolder(const QString& chosen)
 {
     return CacheIn(chosen) + "/" + QUuid::createUuid().toString(QUuid::Id128);
 }
 
-QString UnfinishedTransfers::RecordOf(const QString& folder) const
+/// Only a transfer that has begun needs the folder.
+qint64 TransferTasks::CheckSpace(const Task& task)
+{
+    ValidateTransferCache(task->Folder);
+    const auto removeEmpty = qScopeGuard([&] { QDir().rmdir(task->Folder); });
+    return CheckTransferSpace(task->Folder, task->Journal.MissingSpace(task->Folder));
+}
+
+QString TransferTasks::RecordOf(const QString& folder) const
 {
     return m_records + "/" + QFileInfo(folder).fileName();
 }
 
-void UnfinishedTransfers::Keep(const QString& folder) const
+void TransferTasks::Keep(const QString& folder) const
 {
     MakeFolder(m_records);
     ReplaceFile(RecordOf(folder), folder.toUtf8());
 }
 
-void UnfinishedTransfers::Forget(const QString& folder) const
+void TransferTasks::Forget(const QString& folder) const
 {
     QFile::remove(RecordOf(folder));
 }
 
 /// The program may have been killed when a transfer had ended, or before it began: what is left of that goes. A disk
 /// that isn't there at the moment comes back.
-QStringList UnfinishedTransfers::KeptFolders() const
+QStringList TransferTasks::KeptFolders() const
 {
     QStringList folders;
     for (const QString& name : QDir(m_records).entryList(QDir::Files)) {
@@ -74,8 +82,7 @@ QStringList UnfinishedTransfers::KeptFolders() const
     return folders;
 }
 
-std::shared_ptr<TransferTask> UnfinishedTransfers::Find(const QString& user, const CloudFile& source,
-                                                        const QString& chosen) const
+TransferTasks::Task TransferTasks::Find(const QString& user, const CloudFile& source, const QString& chosen) const
 {
     QStringList folders = KeptFolders();
     const QDir cache(CacheIn(chosen));
@@ -86,6 +93,30 @@ std::shared_ptr<TransferTask> UnfinishedTransfers::Find(const QString& user, con
             return task;
     }
     return nullptr;
+}
+
+void TransferTasks::Run(const Client& client, const CurrentSession& session, const Task& task,
+                        const CloudTransferOptions& options, std::stop_token stop) const
+{
+    Keep(task->Folder);
+    client->TransferCloud(session, task->Journal, task->Folder, options, stop);
+    Forget(task->Folder);
+}
+
+bool TransferTasks::Reconcile(const Client& client, const CurrentSession& session, const Task& task,
+                              std::stop_token stop) const
+{
+    const bool isComplete = client->ReconcileQuarkTransfer(session, task->Journal, task->Folder, stop);
+    if (isComplete)
+        Forget(task->Folder);
+    return isComplete;
+}
+
+void TransferTasks::GiveUp(const Client& client, const CurrentSession& session, const Task& task) const
+{
+    client->SettleTransfer(session, task->Journal, task->Folder, {});
+    DeleteTransferTask(task->Folder);
+    Forget(task->Folder);
 }
 
 }
