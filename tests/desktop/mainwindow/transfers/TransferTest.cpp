@@ -4,6 +4,8 @@
 #include <QDir>
 #include <QTest>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 namespace {
 
@@ -135,6 +137,36 @@ TEST_P(TransferTest, KeepsTheWindowOfWhatHasBegun)
     Program->State.User.SignOut();
     Settle();
     EXPECT_FALSE(Program->Transfers.HasTransfer()) << "it was that user's";
+}
+
+/// A session that expires keeps the window. The user's own leave closes it, in the middle of a file too.
+TEST_P(TransferTest, GoesOnWhenItsUserIsBack)
+{
+    const CloudFile source = Source();
+    Account& user = Program->State.User;
+    const AccountUser self = *user.User();
+    Open();
+    Sample.Service->FailNext({.What = Fault::Kind::Reply, .Path = "/source/", .Status = 401, .Code = "UNAUTHORIZED"});
+    ClickShown("确认互传");
+    AwaitShown("登录已过期，请重新扫码登录。");
+    EXPECT_FALSE(user.IsSignedIn());
+    user.SignIn("s", self);
+    Sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/", .Duration = 200ms});
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("取消当前互传");
+    EXPECT_TRUE(Program->State.Work.RefusingExit());
+    user.SignOut();
+    Settle();
+    EXPECT_FALSE(Program->Transfers.HasTransfer());
+    EXPECT_FALSE(Program->State.Work.AnyRunning());
+    QTest::qWait(300); // until the worker has noticed
+    user.SignIn("s", self);
+    Program->Transfers.Transfer(source);
+    AwaitShown("继续未完成项目（先核验）");
+    ClickShown("继续未完成项目（先核验）");
+    AwaitShown("互传完成，共 3 个文件。");
+    EXPECT_EQ(Copy(FirstName()), Sample.Contents(source));
+    EXPECT_EQ(FreeLeft(), FreeTransfers - 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(, TransferTest, testing::Values("baidu", "quark"),
