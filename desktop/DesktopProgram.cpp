@@ -22,12 +22,6 @@ namespace Quillmere {
 
 namespace {
 
-/// A run for the program's developers.
-bool IsPreview()
-{
-    return qgetenv("TARVANE_DEV_PREVIEW") == "1";
-}
-
 LibraryWindow::Setup LibrarySetup(const ProgramServices& services)
 {
     const bool isSmokeTest = services.Arguments.contains("--smoke-test");
@@ -45,26 +39,28 @@ LibraryWindow::Setup LibrarySetup(const ProgramServices& services)
             .IsSmokeTest = isSmokeTest};
 }
 
-std::unique_ptr<Window> CreateForReview(const QStringList& arguments, const LibraryWindow::Setup& setup)
+std::unique_ptr<Window> CreateForReview(const ProgramServices& services, const LibraryWindow::Setup& setup)
 {
-    return CreateReviewWindow(arguments, setup, SystemClock);
+    return CreateReviewWindow(services.Arguments, setup, SystemClock,
+                              [&network = services.Network] { return network.Connect(); });
 }
 
-std::unique_ptr<Window> CreateLibraryWindow(const QStringList&, const LibraryWindow::Setup& setup)
+std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices&, const LibraryWindow::Setup& setup)
 {
     return std::make_unique<LibraryWindow>(setup);
 }
 
 /// The first that wants this run opens.
-constexpr std::unique_ptr<Window> (*MainWindows[])(const QStringList& arguments, const LibraryWindow::Setup& setup) = {
-    CreateForReview, CreateLibraryWindow};
+constexpr std::unique_ptr<Window> (*MainWindows[])(const ProgramServices& services,
+                                                   const LibraryWindow::Setup& setup) = {CreateForReview,
+                                                                                         CreateLibraryWindow};
 
 std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
 {
     std::unique_ptr<Window> window;
     for (const auto create : MainWindows) {
         if (!window)
-            window = create(services.Arguments, LibrarySetup(services));
+            window = create(services, LibrarySetup(services));
     }
     if (auto* library = dynamic_cast<LibraryWindow*>(window.get()))
         services.Failed.Add(library, [library] { library->TellFailure(); });

@@ -9,7 +9,6 @@
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "desktop/views/cloud/CloudLibraryView.h"
-#include "desktop/views/local/LocalLibraryView.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
@@ -46,23 +45,29 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     : Window(FrameOptions(setup.Title, preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
+      m_hidesInTray(setup.HidesInTray),
       m_hasNews(setup.HasNews),
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
               .AccountClient = setup.AccountClient ? setup.AccountClient : setup.CreateClient(),
               .ConnectedText = setup.ConnectedText,
+              .May = setup.May,
               .Preferences = preferences},
       m_connection(m_state, setup.CreateClient),
-      m_topBar(new TopBar(m_state, {.Search = [this] { m_workspaces.Shown().Search(); },
-                                    .Reconnect = [this] { m_connection.Start(); }})),
-      m_sidebar(new Sidebar([this] {
-          m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
-          UpdateLayout();
-      })),
+      m_topBar(new TopBar(
+          m_state, {.Search = [this] { m_workspaces.Shown().Search(); }, .Reconnect = [this] { m_connection.Start(); }},
+          setup.Remark)),
+      m_sidebar(new Sidebar(
+          [this] {
+              m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
+              UpdateLayout();
+          },
+          setup.May.ClosedPlaces)),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
       m_account(m_state, setup.SignIn),
       m_downloads(m_state, setup.Downloads),
+      m_submissions(m_state, setup.SubmissionsFolder),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
@@ -80,14 +85,14 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
                                            m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
-    LocalLibraryView& files = AddLocalFiles();
-    CloudLibraryView& drives = AddCloudDrives();
-    AddTransfers(files, drives);
+    AddLocalFiles(setup.LocalFiles);
+    AddTransfers(AddCloudDrives());
     AddDownloads(pages);
     AddSubmissions();
     AddAccount(setup.SessionChanged);
     AddSettings();
-    m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
+    m_workspaces.ChooseFirst(setup.FirstWorkspace.value_or(
+        m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace)));
     m_workspaces.Changed += [this] { UpdateLayout(); };
     m_workspaces.SearchBoxWanted += [this] { m_topBar->FocusSearch(); };
     if (setup.IsSmokeTest)
@@ -124,19 +129,18 @@ void LibraryWindow::AddLibrary()
     m_workspaces.Add(std::make_unique<UserSharesWorkspace>(m_state), {"用户分享"});
 }
 
-LocalLibraryView& LibraryWindow::AddLocalFiles()
+void LibraryWindow::AddLocalFiles(const LocalFilesSetup& setup)
 {
-    auto files = std::make_unique<LocalLibraryView>(m_state.ForViews());
-    LocalLibraryView& view = *files;
-    m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
-        files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
+    auto files = std::make_unique<LocalLibraryView>(m_state.ForViews(), setup);
+    m_localFiles = files.get();
+    m_downloads.Saved += [this](const DownloadRecord& file) {
+        m_localFiles->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
     files->Actions().SubmitSelectedRequested +=
         [this](const QStringList& paths) { m_submissions.Open({.Paths = paths}); };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
-                             [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
+                             [this](StackPanel& content) { content.Add(m_localFiles->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
-    return view;
 }
 
 CloudLibraryView& LibraryWindow::AddCloudDrives()
@@ -158,10 +162,10 @@ CloudLibraryView& LibraryWindow::AddCloudDrives()
     return view;
 }
 
-void LibraryWindow::AddTransfers(LocalLibraryView& files, CloudLibraryView& drives)
+void LibraryWindow::AddTransfers(CloudLibraryView& drives)
 {
     CloudActions& actions = drives.Actions();
-    for (Event<const QStringList&>* wanted : {&files.Actions().UploadRequested, &actions.UploadRequested})
+    for (Event<const QStringList&>* wanted : {&m_localFiles->Actions().UploadRequested, &actions.UploadRequested})
         *wanted += [this](const QStringList& paths) { m_transfers.Upload(paths); };
     actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
     actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
@@ -274,6 +278,8 @@ void LibraryWindow::FinishStart()
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)
         StartNews();
+    if (m_tray)
+        StartAdditionsNotice();
     m_startConfirmation.Confirm();
     m_updates.Start();
 }
@@ -286,8 +292,6 @@ void LibraryWindow::StartNews()
     m_announcements = std::make_unique<Announcements>(m_state, updates);
     m_banner->SetContent(m_announcements->Banner());
     m_announcements->Check();
-    if (m_tray)
-        StartAdditionsNotice();
 }
 
 void LibraryWindow::StartAdditionsNotice()
@@ -315,6 +319,7 @@ bool LibraryWindow::CanTellAdditions()
     const CatalogueMode mode = m_library->Mode();
     return m_connection.IsMade() && isVisible() && &m_workspaces.Shown() == m_library && !m_settings.IsOpen() &&
            mode != CatalogueMode::Favorites && mode != CatalogueMode::Additions &&
+           !m_state.May.ClosedPlaces.contains(Describe(CatalogueMode::Additions).Title) &&
            !m_downloads.Entries().IsPanelOpen() && !m_state.Work.IsOtherWindowOpen();
 }
 
@@ -369,7 +374,7 @@ bool LibraryWindow::RefuseExit()
 
 void LibraryWindow::DecideClose(CloseRequest& request)
 {
-    const bool hides = !m_isExiting && m_tray && m_tray->IsIconShown();
+    const bool hides = m_hidesInTray && !m_isExiting && m_tray && m_tray->IsIconShown();
     request.Refused = hides || (!m_session.IsEnding() && RefuseExit());
     if (hides || !request.Refused)
         SavePreferences();

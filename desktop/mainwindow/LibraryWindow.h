@@ -16,6 +16,7 @@
 #include "desktop/mainwindow/transfers/TransferController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
+#include "desktop/views/local/LocalLibraryView.h"
 
 #include <QTemporaryDir>
 
@@ -24,7 +25,6 @@ namespace Quillmere {
 class Border;
 class CatalogueWorkspace;
 class CloudLibraryView;
-class LocalLibraryView;
 class Sidebar;
 class SmokeTest;
 class TopBar;
@@ -48,14 +48,24 @@ public:
         /// How the launcher has started the program.
         Launch Start = {};
         UpdateSource Updates = {};
-        /// The window hides in the desktop's tray when it is closed.
+        /// The window has an icon in the desktop's tray, and tells from there what is new in the library.
         bool HasTray = false;
+        /// There it hides when it is closed.
+        bool HidesInTray = true;
         /// The window tells what the service has to say to everyone.
         bool HasNews = false;
         bool IsSmokeTest = false;
         QString Title = "Tarvane · 您身边的资料库";
+        /// What the user should know of this run. Stands at the upper edge.
+        QString Remark = "";
         /// How the user reads that the library is connected.
         QString ConnectedText = "● 已连接";
+        Permissions May = {};
+        /// What opens first, whatever the user has set.
+        std::optional<AppSettings::Workspace> FirstWorkspace = {};
+        LocalFilesSetup LocalFiles = {};
+        /// Of what users submit. Empty: in the data folder.
+        QString SubmissionsFolder = "";
         /// Changes what the user has set, for this run alone.
         std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
         SignInOptions SignIn = {};
@@ -78,14 +88,19 @@ public:
     DownloadController& Downloads() { return m_downloads; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
+    CatalogueWorkspace& Library() { return *m_library; }
+    LocalLibraryView& LocalFiles() { return *m_localFiles; }
+    // Null where there is none, and before the first frame.
+    SystemTray* Tray() { return m_tray.get(); }
+    const AdditionsNotice* Additions() const { return m_additions.get(); }
 
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
-    LocalLibraryView& AddLocalFiles();
+    void AddLocalFiles(const LocalFilesSetup& setup);
     CloudLibraryView& AddCloudDrives();
-    void AddTransfers(LocalLibraryView& files, CloudLibraryView& drives);
+    void AddTransfers(CloudLibraryView& drives);
     void AddDownloads(Element* pages);
     void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
@@ -108,6 +123,7 @@ private:
 
     const SessionEnd& m_session;
     const bool m_hasTray;
+    const bool m_hidesInTray;
     const bool m_hasNews;
     const std::unique_ptr<QTemporaryDir> m_ownFolder;
     MainWindowState m_state;
@@ -125,12 +141,13 @@ private:
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
     TransferController m_transfers{m_state};
-    SubmissionController m_submissions{m_state};
+    SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
+    LocalLibraryView* m_localFiles = nullptr;
 
     StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;

@@ -15,7 +15,7 @@ namespace Quillmere {
 
 namespace {
 
-constexpr const char* Areas[] = {"tarvane-settings", "tarvane-ui-v3", "tarvane-ui-v5"};
+constexpr const char* Areas[] = {"tarvane-settings", "tarvane-ui-v3", "tarvane-ui-v5", "submission-ui-review"};
 
 QString ProcessNumber()
 {

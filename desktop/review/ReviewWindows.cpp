@@ -23,19 +23,29 @@ constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUpl
                               {"--ui-secondary-acceptance", MakeSecondaryUiReview},
                               {"--ui-email-acceptance", MakeEmailAccountReview}};
 
+std::unique_ptr<Window> CreateUsualWindow(const LibraryReviewMode& mode, LibraryWindow::Setup setup)
+{
+    mode.Adapt(setup);
+    auto window = std::make_unique<LibraryWindow>(setup);
+    mode.OpenPlaces(*window);
+    return window;
+}
+
 }
 
 std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const LibraryWindow::Setup& setup,
-                                           const Clock& clock)
+                                           const Clock& clock, const std::function<HttpClients()>& connect)
 {
     const auto chosen =
         std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
-    if (chosen == std::end(Windows) && !mode.IsReview())
-        return nullptr;
-    ReviewFiles::RemoveLeftovers();
-    return chosen != std::end(Windows) ? chosen->Create(arguments, clock)
-                                       : std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock);
+    if (chosen != std::end(Windows) || mode.IsReview() || mode.ReviewsSubmissions)
+        ReviewFiles::RemoveLeftovers();
+    if (chosen != std::end(Windows))
+        return chosen->Create(arguments, clock);
+    if (mode.IsReview())
+        return std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
+    return mode.ChangesAnything() ? CreateUsualWindow(mode, setup) : nullptr;
 }
 
 }

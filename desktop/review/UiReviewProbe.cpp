@@ -1,5 +1,6 @@
 #include "desktop/review/UiReviewProbe.h"
 
+#include "desktop/panels/ListPlaceholder.h"
 #include "ui/Button.h"
 #include "ui/ShownList.h"
 
@@ -26,6 +27,13 @@ const Element* ParentOf(const Element* element)
     return static_cast<const Element*>(parent);
 }
 
+/// What stands in an empty list's place belongs to what is around that.
+const Element* ContainerOf(const Element* element)
+{
+    const Element* parent = ParentOf(element);
+    return dynamic_cast<const ListPlaceholder*>(element) ? ParentOf(parent) : parent;
+}
+
 std::vector<ShownElement> ListVisible(const Element* root)
 {
     if (!root->IsShown())
@@ -33,7 +41,7 @@ std::vector<ShownElement> ListVisible(const Element* root)
     std::vector<ShownElement> visible;
     std::set<const Element*> entered;
     for (const ShownElement& shown : ListShown(root)) {
-        if (shown.Source != root && !entered.contains(ParentOf(shown.Source)))
+        if (shown.Source != root && !entered.contains(ContainerOf(shown.Source)))
             continue;
         visible.push_back(shown);
         if (IsEntered(shown.Kind))

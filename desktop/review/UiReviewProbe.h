@@ -3,8 +3,7 @@
 #include "base/Records.h"
 
 #include <QRectF>
-
-class QWidget;
+#include <QWidget>
 
 namespace Quillmere {
 
@@ -39,6 +38,23 @@ struct UiReviewProbe
 
 /// The element of this name in a window or another element, also a hidden one. Null when there is none.
 const Element* FindElement(const QWidget& in, const char* name);
+/// All elements of a class, in their order.
+template <class T>
+std::vector<const T*> FindAll(const QWidget& in)
+{
+    std::vector<const T*> found;
+    for (const QWidget* widget : in.findChildren<QWidget*>()) {
+        if (const auto* element = dynamic_cast<const T*>(widget))
+            found.push_back(element);
+    }
+    return found;
+}
+
+/// For a key that always has a text: an absent one would be null.
+inline QString Present(const QString& text)
+{
+    return text.isNull() ? QString("") : text;
+}
 
 /// Where an element lies in its window. A popup's elements count from the window to which it belongs: there a test
 /// driver clicks. Empty without one.

@@ -24,6 +24,7 @@ AccountController::AccountController(MainWindowState& state, const SignInOptions
     state.User.BaiduWanted.Add(this, [this] { Spawn(this, AskForBaidu()); });
     m_avatar.Changed += [this] { m_entry->ShowAvatar(m_avatar.Picture()); };
     state.IsNavigationNarrow.Changed.Add(this, [this] { Render(); });
+    m_entry->Enable(state.May.SignIn);
     Render();
 }
 
@@ -128,7 +129,7 @@ void AccountController::TakeMembership(std::optional<double> end)
 
 Task<> AccountController::AskToSignIn()
 {
-    if (!m_options.IsAllowed)
+    if (!m_state.May.SignIn)
         co_return m_state.User.ForgetWishes();
     if (m_dialog && !m_dialog->IsClosed()) {
         m_dialog->Show();

@@ -16,7 +16,6 @@ struct MainWindowState;
 /// How users sign in.
 struct SignInOptions
 {
-    bool IsAllowed = true; // else nothing opens when they want to
     const LoginTexts* BaiduTexts = &LoginTexts::Baidu;
     /// Waits between the questions whether the phone has confirmed.
     const Clock* BaiduPace = &SystemClock;

@@ -33,7 +33,7 @@ CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& conne
       m_favorites(state),
       m_search(state, m_favorites),
       m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton(), ShareButton()},
-                               state.AccountClient)),
+                               state.AccountClient, state.May.ClosedPlaces)),
       m_filters(m_view->Filters())
 {
     Listen();
@@ -103,7 +103,7 @@ DocumentButton CatalogueWorkspace::FavoriteButton()
                         .ToolTip = isBusy       ? "正在更新收藏…"
                                    : isFavorite ? "取消收藏"
                                                 : "收藏资料",
-                        .IsEnabled = document.IsAvailable && !isBusy,
+                        .IsEnabled = m_state.May.KeepFavorites && document.IsAvailable && !isBusy,
                         .IsActive = isFavorite};
             },
             .Click = [this](const DocumentSummary& document) { m_favorites.Toggle(document.Id); }};
@@ -145,10 +145,10 @@ DocumentButton CatalogueWorkspace::ShareButton()
 {
     return {.Header = "分享",
             .Width = 48,
-            .Show = [](const DocumentSummary& document) -> DocumentButton::Look {
+            .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
                 return {.Icon = AppIconKind::Share,
                         .ToolTip = document.IsAvailable ? "分享资料" : "该资料暂不可分享",
-                        .IsEnabled = document.IsAvailable};
+                        .IsEnabled = m_state.May.Share && document.IsAvailable};
             },
             .Click = [this](const DocumentSummary& document) { ShareWanted(document); }};
 }

@@ -40,7 +40,9 @@ public:
     /// What the tab of additions lists from now on.
     void OfferAdditions(const AdditionsRange& range) { m_additions = range; }
     void ShowAdditions(const AdditionsRange& range);
+    const AdditionsRange& OfferedAdditions() const { return m_additions; }
     CatalogueMode Mode() const { return m_mode; }
+    const SearchController& Results() const { return m_search; }
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;

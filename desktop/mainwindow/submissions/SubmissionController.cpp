@@ -15,8 +15,10 @@ constexpr char WaitForUploads[] = "请等待当前投稿上传完成，或暂停
 
 }
 
-SubmissionController::SubmissionController(MainWindowState& state)
-    : m_state(state), m_entry(new NavigationItem(Title, [this] { Open(); }))
+SubmissionController::SubmissionController(MainWindowState& state, const QString& folder)
+    : m_state(state),
+      m_uploads(state, folder.isEmpty() ? state.DataFolder + "/submissions" : folder),
+      m_entry(new NavigationItem(Title, [this] { Open(); }))
 {
     state.User.Left.Add(this, [this] {
         if (m_window)
@@ -31,7 +33,7 @@ SubmissionController::SubmissionController(MainWindowState& state)
 
 void SubmissionController::Open(const FilesToSubmit& files)
 {
-    if (!m_state.RequireFirst())
+    if (!m_state.May.Transfer || !m_state.RequireFirst())
         return;
     if (m_state.User.IsSignedIn())
         return Spawn(this, OpenOnce(files));

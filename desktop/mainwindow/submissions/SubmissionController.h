@@ -13,7 +13,8 @@ class SubmissionsWindow;
 class SubmissionController : public QObject
 {
 public:
-    explicit SubmissionController(MainWindowState& state);
+    /// `folder` is that of the users' queues; an empty one lies in the program's data folder.
+    explicit SubmissionController(MainWindowState& state, const QString& folder = {});
 
     /// For the navigation.
     NavigationItem* Entry() const { return m_entry; }
@@ -31,7 +32,7 @@ private:
     void TakeEnd(const QString& trouble);
 
     MainWindowState& m_state;
-    SubmissionUploads m_uploads{m_state};
+    SubmissionUploads m_uploads;
     NavigationItem* const m_entry;
     QPointer<SubmissionsWindow> m_window;
     std::weak_ptr<bool> m_opening; // as long as the window is being opened

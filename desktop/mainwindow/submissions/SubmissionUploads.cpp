@@ -44,7 +44,7 @@ Task<QStringList> PickFilesToSubmit(Window* owner, QString title)
     return PickFiles(owner, std::move(title), "支持的资料 (" + patterns.join(' ') + ")");
 }
 
-SubmissionUploads::SubmissionUploads(MainWindowState& state) : m_state(state)
+SubmissionUploads::SubmissionUploads(MainWindowState& state, const QString& folder) : m_state(state), m_folder(folder)
 {
     state.User.Left.Add(this, [this] { m_goOn = nullptr; });
     state.User.Changed.Add(this, [this] {
@@ -68,7 +68,7 @@ Task<bool> SubmissionUploads::Open()
     const AppSettings& settings = m_state.Settings;
     const QString cache =
         settings.TransferCacheDirectory.isEmpty() ? settings.DownloadDirectory : settings.TransferCacheDirectory;
-    m_queue = co_await OnWorker(this, [=, folder = m_state.DataFolder + "/submissions", changed = MakeTeller()] {
+    m_queue = co_await OnWorker(this, [=, folder = m_folder, changed = MakeTeller()] {
         return std::make_shared<SubmissionQueue>(user, folder, CanonicalFolder(cache), changed);
     });
     m_user = user;

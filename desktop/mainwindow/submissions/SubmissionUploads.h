@@ -28,7 +28,8 @@ Task<QStringList> PickFilesToSubmit(Window* owner, QString title);
 class SubmissionUploads : public QObject
 {
 public:
-    explicit SubmissionUploads(MainWindowState& state);
+    /// `folder` holds the queues of all users.
+    SubmissionUploads(MainWindowState& state, const QString& folder);
 
     /// Reads the user's queue; to be awaited before all else, by one at a time. False while that of the user before is
     /// still at work.
@@ -67,6 +68,7 @@ private:
     void GoOnWithNewSession(const std::optional<QUuid>& only);
 
     MainWindowState& m_state;
+    const QString m_folder;
     QString m_user; // whose queue it is, by id
     Queue m_queue;
     std::stop_source m_pause;

@@ -36,6 +36,7 @@ SubmissionsWindow::SubmissionsWindow(MainWindowState& state, SubmissionUploads& 
       m_history(new SubmissionHistoryView(state)),
       m_queue(new SubmissionQueueView(state, uploads))
 {
+    setObjectName("submissions");
     auto* heading = new TextBlock("我的投稿", {.FontSize = 20, .Weight = 700, .V = Center});
     auto* lists = new Grid("*", "*", {m_history, m_queue});
     SetContent(new Border({.Background = Colors::White, .Padding = 16},

@@ -84,27 +84,22 @@ AccountReview::AccountReview(const QStringList& arguments, bool isUiTest, const 
                   ? std::make_shared<AccountFixture>(arguments.contains("--ui-account-performance"), clock)
                   : nullptr),
       m_arguments(arguments),
-      m_isUiTest(isUiTest),
       m_measures(arguments.contains("--ui-account-performance"))
 {
 }
 
 void AccountReview::Adapt(LibraryWindow::Setup& setup)
 {
-    if (!m_isUiTest) { // what reads the public catalogue has no users
-        setup.SignIn = {.IsAllowed = false};
-    } else if (Service) {
-        setup.AccountClient = Service->Connect();
-        setup.SignIn = {.BaiduTexts = &ReviewTexts::Baidu(), .BaiduPace = &Service->LoginPace};
-    }
+    if (!Service)
+        return;
+    setup.AccountClient = Service->Connect();
+    setup.SignIn = {.BaiduTexts = &ReviewTexts::Baidu(), .BaiduPace = &Service->LoginPace};
 }
 
 void AccountReview::Follow(LibraryWindow& window)
 {
     Account& user = window.State().User;
     user.Changed.Add(this, [this, &window] { TakeSession(window); });
-    if (auto* coupons = dynamic_cast<Element*>(window.findChild<QWidget*>("couponEntry")))
-        coupons->Enable(false); // there is nothing to buy
     if (!Service)
         return;
     Service->Answered += [this] { Changed(); };

@@ -35,7 +35,6 @@ private:
     bool TakeCenterKey(const KeyPress& key, Account& user);
 
     const QStringList m_arguments;
-    const bool m_isUiTest;
     const bool m_measures;
     int m_version = 0;
     bool m_needsBaidu = false;

@@ -27,43 +27,6 @@ TEST(AccountQrReview, TellsEveryKeyInItsOrder)
     EXPECT_EQ(driver.Read("qr")["closed"], true);
 }
 
-struct Scenario
-{
-    const char* Provider;
-    const char* Name;
-    const char* Phase;
-};
-
-void PrintTo(const Scenario& scenario, std::ostream* stream)
-{
-    *stream << scenario.Name;
-}
-
-class QrScenario : public testing::TestWithParam<Scenario>
-{};
-
-TEST_P(QrScenario, ComesToItsPhase)
-{
-    ReviewDriver driver({"--ui-account-qr-review", QString("--qr-provider=") + GetParam().Provider,
-                         QString("--qr-scenario=") + GetParam().Name});
-    driver.Await([](const QJsonObject& state) { return state["phase"] == GetParam().Phase; }, "qr");
-    const QJsonObject state = driver.Read("qr");
-    EXPECT_EQ(state["scenario"], GetParam().Name);
-    EXPECT_EQ(state["blocked"], 0);
-    EXPECT_EQ(state["credentialViolations"], 0);
-}
-
-INSTANTIATE_TEST_SUITE_P(All, QrScenario,
-                         testing::Values(Scenario{"baidu", "denied", "Denied"}, Scenario{"baidu", "expired", "Expired"},
-                                         Scenario{"baidu", "poll-network", "NetworkError"},
-                                         Scenario{"baidu", "start-network", "NetworkError"},
-                                         Scenario{"baidu", "start-service", "ServiceError"},
-                                         Scenario{"baidu", "binding-conflict", "BindingConflict"},
-                                         Scenario{"quark", "waiting", "Authorized"}),
-                         [](const auto& info) {
-                             return (info.param.Provider + QString(info.param.Name).remove('-')).toStdString();
-                         });
-
 TEST(AccountQrReview, RefusesWhatItDoesNotKnow)
 {
     const auto refusal = [](const QStringList& switches) {

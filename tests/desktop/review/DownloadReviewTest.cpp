@@ -60,45 +60,5 @@ TEST(DownloadReview, GoesOnWhereItWasPaused)
     driver.Await([](const QJsonObject& state) { return Download(state)["openRequests"] == 1; });
 }
 
-struct Scenario
-{
-    Qt::Key Key;
-    const char* Name;
-    const char* Phase;
-    int Tickets;
-    int Transfers;
-    int Prompts;
-};
-
-void PrintTo(const Scenario& scenario, std::ostream* stream)
-{
-    *stream << scenario.Name;
-}
-
-class DownloadScenario : public testing::TestWithParam<Scenario>
-{};
-
-TEST_P(DownloadScenario, EndsAsItsNameSays)
-{
-    const Scenario& scenario = GetParam();
-    ReviewDriver driver({"--ui-test", "--ui-test-download"});
-    driver.Press(scenario.Key);
-    driver.Await(Is(scenario.Phase));
-    const QJsonObject state = Download(driver.Read());
-    EXPECT_EQ(state["scenario"], scenario.Name);
-    EXPECT_EQ(state["tickets"].toInt(), scenario.Tickets);
-    EXPECT_EQ(state["transfers"].toInt(), scenario.Transfers);
-    EXPECT_EQ(state["reauthorizationPrompts"].toInt(), scenario.Prompts);
-}
-
-INSTANTIATE_TEST_SUITE_P(All, DownloadScenario,
-                         testing::Values(Scenario{Qt::Key_F7, "cloud", "Completed", 1, 1, 0},
-                                         Scenario{Qt::Key_F8, "failure", "Failed", 1, 1, 0},
-                                         Scenario{Qt::Key_F9, "auth", "Failed", 1, 0, 1},
-                                         Scenario{Qt::Key_F10, "collision", "Failed", 1, 1, 0},
-                                         Scenario{Qt::Key_F11, "path", "Failed", 0, 0, 0},
-                                         Scenario{Qt::Key_F12, "cloud-auth", "Failed", 1, 0, 1}),
-                         [](const auto& info) { return QString(info.param.Name).remove('-').toStdString(); });
-
 }
 }

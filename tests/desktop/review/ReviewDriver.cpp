@@ -4,6 +4,7 @@
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/ReviewWindows.h"
 #include "platform/desktop/SessionEnd.h"
+#include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"
 
 #include <QApplication>
@@ -77,7 +78,12 @@ ReviewDriver::ReviewDriver(const QStringList& switches)
 {
     static const SessionEnd session;
     static const QuickClock clock;
-    m_window = CreateReviewWindow(switches, {.CreateClient = [] { return nullptr; }, .Session = session}, clock);
+    const auto real = std::make_shared<SampleService>(Deployment::OfBuild()); // for runs that ask the real service
+    const auto createClient = [=] {
+        return std::make_shared<LibraryClient>(real->ConnectAll(), Deployment::OfBuild());
+    };
+    m_window = CreateReviewWindow(switches, {.CreateClient = createClient, .Session = session}, clock,
+                                  [=] { return real->ConnectAll(); });
     m_window->Show();
     Settle();
 }
