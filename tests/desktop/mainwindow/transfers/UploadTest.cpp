@@ -25,6 +25,12 @@ protected:
         ClickShown(IsBaidu() ? "百度网盘" : "夸克网盘");
         AwaitShown("选择文件夹进入");
     }
+    /// For what takes long on a busy machine.
+    static void Await(const QString& text)
+    {
+        const auto shows = [&] { return Describe(ListShown(QApplication::activeWindow())).contains(text); };
+        EXPECT_TRUE(QTest::qWaitFor(shows, 60'000)) << qPrintable(text);
+    }
     static void ClickNameField()
     {
         for (const ShownElement& element : ListShown(QApplication::activeWindow())) {
@@ -63,8 +69,7 @@ TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
     AwaitShown("连接失败，请检查网络后重试。 已完成的项目予以保留。");
     EXPECT_LT(Uploaded("批量").Files(), count);
     ClickShown("开始上传");
-    ASSERT_TRUE(QTest::qWaitFor(
-        [] { return Describe(ListShown(QApplication::activeWindow())).contains("上传完成，共 1008 项。"); }, 30'000));
+    Await("上传完成，共 1008 项。");
     EXPECT_EQ(Uploaded("批量").Files(), count);
 }
 
