@@ -62,9 +62,7 @@ TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
         Write(QString("批量/%1/%2.bin").arg(i % 7).arg(i), QByteArray::number(i));
     Open({At("批量")});
     ClickShown("开始上传");
-    static const QRegularExpression half("正在上传 [5-9]\\d\\d/1008");
-    ASSERT_TRUE(
-        QTest::qWaitFor([] { return Describe(ListShown(QApplication::activeWindow())).contains(half); }, 30'000));
+    Await("批量/3/");                                   // in the middle
     Fail(IsBaidu() ? "upload/finish" : "upload/start"); // the Quark drive is asked what became of the former
     AwaitShown("连接失败，请检查网络后重试。 已完成的项目予以保留。");
     EXPECT_LT(Uploaded("批量").Files(), count);
