@@ -88,6 +88,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     AddLibrary();
     AddLocalFiles(setup.LocalFiles);
     AddCloudDrives(setup.Drives);
+    AddTransfers();
     AddDownloads(pages);
     AddSubmissions();
     AddAccount(setup.SessionChanged);
@@ -146,11 +147,7 @@ void LibraryWindow::AddLocalFiles(const LocalFilesSetup& setup)
 
 void LibraryWindow::AddCloudDrives(const std::optional<OtherDrives>& others)
 {
-    auto drives = std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
-                                                                  .Client = m_state.Drives.Client,
-                                                                  .User = m_state.Drives.User,
-                                                                  .Writes = m_state.Writes,
-                                                                  .AsTiles = m_state.Preferences.CloudTiles});
+    auto drives = std::make_unique<CloudLibraryView>(m_state.ForDrives());
     m_drives = drives.get();
     CloudActions& actions = drives->Actions();
     if (others)
@@ -163,6 +160,17 @@ void LibraryWindow::AddCloudDrives(const std::optional<OtherDrives>& others)
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [this] { return m_drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
+}
+
+void LibraryWindow::AddTransfers()
+{
+    CloudActions& actions = m_drives->Actions();
+    for (Event<const QStringList&>* wanted : {&m_localFiles->Actions().UploadRequested, &actions.UploadRequested})
+        *wanted += [this](const QStringList& paths) { m_transfers.Upload(paths); };
+    actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
+    actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
+    actions.HasTransfer = [this] { return m_transfers.HasTransfer(); };
+    m_transfers.Sent += [this] { m_drives->Refresh(); };
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

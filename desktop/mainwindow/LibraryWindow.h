@@ -13,6 +13,7 @@
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/mainwindow/submissions/SubmissionController.h"
+#include "desktop/mainwindow/transfers/TransferController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 #include "desktop/views/local/LocalLibraryView.h"
@@ -109,6 +110,7 @@ private:
     void AddLibrary();
     void AddLocalFiles(const LocalFilesSetup& setup);
     void AddCloudDrives(const std::optional<OtherDrives>& others);
+    void AddTransfers();
     void AddDownloads(Element* pages);
     void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
@@ -148,6 +150,7 @@ private:
     DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    TransferController m_transfers{m_state};
     SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};
 

@@ -11,7 +11,7 @@
 #include "desktop/shell/RemoteWrites.h"
 #include "desktop/shell/UserAccess.h"
 #include "desktop/shell/WindowPreferences.h"
-#include "desktop/views/ViewContext.h"
+#include "desktop/views/cloud/CloudContext.h"
 #include "platform/desktop/Clipboard.h"
 
 namespace Quillmere {
@@ -93,6 +93,15 @@ struct MainWindowState
                 .Work = Work,
                 .Shell = Shell,
                 .Notices = Notices};
+    }
+
+    CloudContext ForDrives()
+    {
+        return {.View = ForViews(),
+                .Client = Drives.Client,
+                .User = Drives.User,
+                .Writes = Writes,
+                .AsTiles = Preferences.CloudTiles};
     }
 
     /// Reports a refusal or a failure to the user.

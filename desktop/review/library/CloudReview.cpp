@@ -44,6 +44,10 @@ void CloudReview::Adapt(LibraryWindow::Setup& setup)
     setup.Drives.emplace(OtherDrives{.Access = {.Client = m_client, .User = m_user},
                                      .Download = [this](const CloudFile& file) { Spawn(this, Download(file)); }});
     setup.FirstWorkspace = {.Local = true, .Cloud = true};
+    setup.AdjustSettings = [this, adjust = setup.AdjustSettings](AppSettings& settings) {
+        adjust(settings);
+        settings.TransferCacheDirectory = QFileInfo(m_folder).path();
+    };
     if (!m_preferences.isEmpty())
         WindowPreferences::Load(m_preferences).Save(WindowPreferences::Filename(setup.DataFolder), true);
 }

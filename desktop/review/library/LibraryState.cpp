@@ -108,6 +108,7 @@ LibraryState LibraryState::Of(ReviewedLibrary& window)
                        .FavoriteEnabled = window.State().May.KeepFavorites,
                        .Account = AccountState::Of(window, *fixtures.Accounts),
                        .Download = DownloadState::Of(window, fixtures.Downloads.get()),
+                       .LocalUpload = LocalUploadState::Make(),
                        .Local = LocalFilesState::Of(files, *fixtures.LocalFiles, isBusy),
                        .Cloud = CloudState::Of(window),
                        .Connection = Present(FindElement(window, "connectionStatus")->ShownText())};

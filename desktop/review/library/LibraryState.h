@@ -7,6 +7,7 @@
 #include "desktop/review/library/DownloadState.h"
 #include "desktop/review/library/FrameState.h"
 #include "desktop/review/library/LocalFilesState.h"
+#include "desktop/review/library/LocalUploadState.h"
 #include "desktop/review/library/WorkspaceState.h"
 
 namespace Quillmere {
@@ -86,6 +87,7 @@ struct LibraryState
     std::optional<WorkspaceState> Phase3c;
     std::optional<AccountState> Account;
     std::optional<DownloadState> Download;
+    std::optional<LocalUploadState> LocalUpload;
     std::optional<AdditionsState> Additions;
     std::optional<LocalFilesState> Local;
     std::optional<CloudState> Cloud;
@@ -96,7 +98,8 @@ struct LibraryState
            TrayAvailable, Inline(TrayIcon), Inline(Keywords), Inline(Navigation), CloudContextMenuRequests,
            Inline(Settings), OmitNull(LocalUi), OmitNull(SubmissionUi), OmitNull(BaiduShareUi), OmitNull(QuarkShareUi),
            Inline(Files), Inline(Table), Inline(Service), Inline(AllDocuments), FavoriteEnabled, OmitNull(CatalogRows),
-           OmitNull(Phase3c), Account, Download, Inline(Additions), Local, Cloud, Inline(CloudFixture), Connection)
+           OmitNull(Phase3c), Account, Download, LocalUpload, Inline(Additions), Local, Cloud, Inline(CloudFixture),
+           Connection)
 
     static LibraryState Of(ReviewedLibrary& window);
 };

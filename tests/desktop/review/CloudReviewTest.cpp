@@ -1,5 +1,7 @@
+#include "desktop/views/cloud/CloudCommands.h"
 #include "tests/desktop/review/ReviewDriver.h"
 #include "tests/ui/Hands.h"
+#include "ui/Prompts.h"
 
 #include <QFileInfo>
 #include <QJsonArray>
@@ -138,6 +140,26 @@ TEST_F(CloudReviewTest, ShowsTheCodeThatBindsAQuarkDrive)
     Driver.Await(Is("quarkAuthStatus", "等待扫码并确认授权"));
     EXPECT_TRUE(Cloud(Driver.Read())["quarkAuthQrVisible"].toBool());
     EXPECT_TRUE(Cloud(Driver.Read())["quarkAuthRefreshEnabled"].toBool());
+}
+
+TEST_F(CloudReviewTest, TellsOfATransferIntoTheOtherDrive)
+{
+    const QString always = "open:boolean pendingRequests:number automaticChecks:number ftpLayout:boolean ";
+    EXPECT_EQ(Driver.Keys("/localUpload").join(' '), always + "status:null location:null buttons:array");
+    SignIn();
+    const QJsonObject cloud = Cloud(Driver.Read());
+    Driver.ClickAt(cloud["tableX"].toDouble() + 40, cloud["tableY"].toDouble() + 48);
+    PresetAnswers menu;
+    menu.Menus = {int(CloudCommand::Transfer)};
+    Driver.Press(Qt::Key_F10, Qt::ShiftModifier);
+    Driver.Await([](const QJsonObject& state) { return state["localUpload"]["queueCount"] == 8; });
+    EXPECT_EQ(Driver.Read()["cloudContextMenuRequests"].toInt(), 1);
+    EXPECT_EQ(Driver.Keys("/localUpload").join(' '),
+              always + "sourceCount:number targetCount:number queueCount:number completedItems:number "
+                       "completionText:text sourceX:number sourceY:number sourceWidth:number sourceHeight:number "
+                       "targetX:number targetY:number targetWidth:number targetHeight:number queueX:number "
+                       "queueY:number queueWidth:number queueHeight:number status:text location:text buttons:array");
+    EXPECT_EQ(Driver.Keys("/localUpload/buttons/0").join(' '), "name:text enabled:boolean x:number y:number");
 }
 
 TEST(CloudReviewPreferences, AreCarriedFromRunToRun)
