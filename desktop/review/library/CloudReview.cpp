@@ -60,7 +60,7 @@ void CloudReview::Follow(LibraryWindow& window)
         if (!m_preferences.isEmpty())
             WindowPreferences::Load(own).Save(m_preferences, false);
     };
-    Service->Answered += [this] { Changed(); };
+    Service->Answered.Add(this, [this] { Changed(); }); // it may outlive this
 }
 
 /// Shown as the window's own downloads are, but it can't go on once it has stopped.
