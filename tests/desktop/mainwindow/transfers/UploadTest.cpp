@@ -1,6 +1,7 @@
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
 
 #include <QApplication>
+#include <QRegularExpression>
 #include <QTest>
 
 using namespace std::chrono_literals;
@@ -26,10 +27,10 @@ protected:
         AwaitShown("选择文件夹进入");
     }
     /// For what takes long on a busy machine.
-    static void Await(const QString& text)
+    static void Await(const QRegularExpression& text)
     {
         const auto shows = [&] { return Describe(ListShown(QApplication::activeWindow())).contains(text); };
-        EXPECT_TRUE(QTest::qWaitFor(shows, 60'000)) << qPrintable(text);
+        EXPECT_TRUE(QTest::qWaitFor(shows, 60'000)) << qPrintable(text.pattern());
     }
     static void ClickNameField()
     {
@@ -62,12 +63,12 @@ TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
         Write(QString("批量/%1/%2.bin").arg(i % 7).arg(i), QByteArray::number(i));
     Open({At("批量")});
     ClickShown("开始上传");
-    Await("批量/3/");                                   // in the middle
+    Await(QRegularExpression("正在上传 [1-9]\\d+/"));   // of the files, so many are there
     Fail(IsBaidu() ? "upload/finish" : "upload/start"); // the Quark drive is asked what became of the former
     AwaitShown("连接失败，请检查网络后重试。 已完成的项目予以保留。");
     EXPECT_LT(Uploaded("批量").Files(), count);
     ClickShown("开始上传");
-    Await("上传完成，共 1008 项。");
+    Await(QRegularExpression("上传完成，共 1008 项。"));
     EXPECT_EQ(Uploaded("批量").Files(), count);
 }
 
