@@ -141,7 +141,14 @@ void LibraryWindow::AddCloudDrives()
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
+    AddImports(*drives);
     m_workspaces.Add(std::move(drives), {"我的网盘"});
+}
+
+void LibraryWindow::AddImports(CloudLibraryView& drives)
+{
+    drives.Actions().ShareTasksRequested += [this](const CloudDrive& drive) { m_imports.ShowTasks(drive.Provider); };
+    m_imports.Saved += [&](const QString& drive) { drives.RenewDrive(drive); };
 }
 
 void LibraryWindow::AddDownloads(Element* pages)
@@ -238,6 +245,8 @@ void LibraryWindow::FinishStart()
     m_workspaces.Start();
     m_connection.Start();
     m_account.Restore();
+    if (!m_smokeTest)
+        m_imports.Start();
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)

@@ -7,6 +7,7 @@
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/account/CouponController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
+#include "desktop/mainwindow/imports/ImportController.h"
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 #include "desktop/mainwindow/news/Announcements.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
@@ -21,6 +22,7 @@ namespace Quillmere {
 
 class Border;
 class CatalogueWorkspace;
+class CloudLibraryView;
 class Sidebar;
 class SmokeTest;
 class TopBar;
@@ -63,6 +65,7 @@ private:
     void AddLibrary();
     void AddLocalFiles();
     void AddCloudDrives();
+    void AddImports(CloudLibraryView& drives);
     void AddDownloads(Element* pages);
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
@@ -100,6 +103,7 @@ private:
     DownloadController m_downloads{m_state};
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    ImportController m_imports{m_state};
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;

@@ -28,6 +28,8 @@ public:
     CloudActions& Actions() { return m_actions; }
     /// What is selected in the Baidu drive, if that is shown.
     std::vector<CloudFile> SelectedInBaidu() const;
+    /// Reads the shown folder again when it is in that drive, "baidu" or "quark".
+    void RenewDrive(const QString& drive);
 
 protected:
     ListView& List() const override;
