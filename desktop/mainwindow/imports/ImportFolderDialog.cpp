@@ -11,6 +11,13 @@
 
 namespace Quillmere {
 
+namespace {
+
+/// All but the list of folders, which takes what is left.
+constexpr int HeightOfRest = 320;
+
+}
+
 ImportFolderDialog::ImportFolderDialog(MainWindowState& state, const ImportDrive& drive, bool switchesOn)
     : Window({.Title = "选择" + QString(drive.Name) + "网盘保存位置",
               .Size = {580, 620},
@@ -52,9 +59,10 @@ DriveFolders::Reader ImportFolderDialog::MakeReader() const
 Element* ImportFolderDialog::MakeBody()
 {
     auto* place = new Columns("auto,*", {.Spacing = 8}, {m_folders.Up, m_folders.Place});
-    auto* rows = new Border({.Border = Colors::Border, .Radius = 8, .Padding = 4},
-                            new ScrollViewer(m_folders.MakeRows(), {.Height = 240}));
-    return new VStack(8, {WorkspaceVisuals::Toolbar(place), rows, m_folders.More});
+    auto* rows = new ScrollViewer(m_folders.MakeRows());
+    SizeChanged += [=, this] { rows->Set({.Height = std::max(160, height() - HeightOfRest)}); };
+    return new VStack(8, {WorkspaceVisuals::Toolbar(place),
+                          new Border({.Border = Colors::Border, .Radius = 8, .Padding = 4}, rows), m_folders.More});
 }
 
 void ImportFolderDialog::Render()
