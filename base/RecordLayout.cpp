@@ -24,6 +24,12 @@ QByteArray SnakeCase(const QByteArray& name)
     return result;
 }
 
+/// `VersionId` is versionId.
+QByteArray CamelCase(const QByteArray& name)
+{
+    return name.first(1).toLower() + name.sliced(1);
+}
+
 /// The name in `Name`, `Secret(Name)` or `Computed(&Type::Name)`.
 QByteArray BareName(const QByteArray& listed)
 {
@@ -81,6 +87,12 @@ ListedMember LocalDefault(ListedMember member)
     return member;
 }
 
+ListedMember Inline(ListedMember member)
+{
+    member.IsInline = true;
+    return member;
+}
+
 RecordLayout::RecordLayout(const char* name, const RecordLayout* base, const void* record, size_t size,
                            const char* memberNames, std::initializer_list<ListedMember> members)
     : Name(name)
@@ -99,7 +111,7 @@ RecordLayout::RecordLayout(const char* name, const RecordLayout* base, const voi
             RequireNoHole(offset, member.Type->Alignment);
             m_end = offset + member.Type->Size;
         }
-        Members.push_back({member, memberName, SnakeCase(memberName), offset});
+        Members.push_back({member, memberName, SnakeCase(memberName), CamelCase(memberName), offset});
     }
     RequireNoHole(size, alignof(void*));
 }

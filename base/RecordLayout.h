@@ -220,6 +220,7 @@ struct ListedMember
     bool IsSecret = false;
     bool IsOmittedWhenNull = false;
     bool IsClearedWhenMissing = false;
+    bool IsInline = false;
 };
 
 /// Keeps the member out of the text form.
@@ -228,6 +229,9 @@ ListedMember Secret(ListedMember member);
 ListedMember OmitNull(ListedMember member);
 /// The value that the struct gives the member is for records that the program makes, not for those that it reads.
 ListedMember LocalDefault(ListedMember member);
+/// Writes the members of an optional record in its place: keys that are there together or not at all. Not for records
+/// that are read.
+ListedMember Inline(ListedMember member);
 
 /// A function of the record without arguments: `Computed(&CloudFile::Kind)`. It is written and shown like a member, but
 /// neither read nor compared.
@@ -244,6 +248,7 @@ struct RecordMember : ListedMember
 {
     QByteArray Name;
     QByteArray SnakeCaseName;
+    QByteArray CamelCaseName;
     size_t Offset; // of a stored member
 
     void* In(void* record) const { return static_cast<char*>(record) + Offset; }

@@ -3,6 +3,7 @@
 #include "base/ErrorSink.h"
 #include "base/Version.h"
 #include "desktop/mainwindow/LibraryWindow.h"
+#include "desktop/review/ReviewWindows.h"
 #include "desktop/shell/ProgramServices.h"
 #include "desktop/shell/UserMessages.h"
 #include "platform/CoreFiles.h"
@@ -21,51 +22,49 @@ namespace Quillmere {
 
 namespace {
 
-/// A run for the program's developers.
-bool IsPreview()
+LibraryWindow::Setup LibrarySetup(const ProgramServices& services)
 {
-    return qgetenv("TARVANE_DEV_PREVIEW") == "1";
+    const bool isSmokeTest = services.Arguments.contains("--smoke-test");
+    return {.CreateClient =
+                [&network = services.Network, partners = services.Partners] {
+                    return std::make_shared<LibraryClient>(network.Connect(), partners);
+                },
+            .DataFolder = isSmokeTest ? QString() : services.Network.DataFolder(),
+            .Session = services.Session,
+            .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
+            .Start = isSmokeTest ? Launch() : services.Start,
+            .Updates = {services.Partners, services.Network.Connect().FileServers},
+            .HasTray = !isSmokeTest,
+            .HasNews = !isSmokeTest,
+            .IsSmokeTest = isSmokeTest};
 }
 
-std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices& services)
+std::unique_ptr<Window> CreateForReview(const ProgramServices& services, const LibraryWindow::Setup& setup)
 {
-    const QStringList& arguments = services.Arguments;
-    const bool isTestRun = IsTestRun(arguments);
-    auto window = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
-        .CreateClient =
-            [&network = services.Network, partners = services.Partners] {
-                return std::make_shared<LibraryClient>(network.Connect(), partners);
-            },
-        .DataFolder = isTestRun ? QString() : services.Network.DataFolder(),
-        .Session = services.Session,
-        .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
-        .Start = isTestRun ? Launch() : services.Start,
-        .Updates = {services.Partners, services.Network.Connect().FileServers},
-        .HasTray = !isTestRun || arguments.contains("--tray-test"),
-        .HasNews = !isTestRun && !IsPreview(),
-        .IsSmokeTest = arguments.contains("--smoke-test")});
-    services.Failed.Add(window.get(), [window = window.get()] { window->TellFailure(); });
-    return window;
+    return CreateReviewWindow(services.Arguments, setup, SystemClock,
+                              [&network = services.Network] { return network.Connect(); });
 }
 
-struct MainWindowChoice
+std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices&, const LibraryWindow::Setup& setup)
 {
-    const char* Switch;
-    std::unique_ptr<Window> (*Create)(const ProgramServices& services);
-};
+    return std::make_unique<LibraryWindow>(setup);
+}
 
-/// The first whose switch is given opens.
-constexpr MainWindowChoice MainWindows[] = {
-    {nullptr, CreateLibraryWindow},
-};
+/// The first that wants this run opens.
+constexpr std::unique_ptr<Window> (*MainWindows[])(const ProgramServices& services,
+                                                   const LibraryWindow::Setup& setup) = {CreateForReview,
+                                                                                         CreateLibraryWindow};
 
 std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
 {
-    return std::ranges::find_if(MainWindows,
-                                [&](const MainWindowChoice& choice) {
-                                    return !choice.Switch || services.Arguments.contains(choice.Switch);
-                                })
-        ->Create(services);
+    std::unique_ptr<Window> window;
+    for (const auto create : MainWindows) {
+        if (!window)
+            window = create(services, LibrarySetup(services));
+    }
+    if (auto* library = dynamic_cast<LibraryWindow*>(window.get()))
+        services.Failed.Add(library, [library] { library->TellFailure(); });
+    return window;
 }
 
 /// What the launcher has said concerns only an installed program.
@@ -147,9 +146,9 @@ void DesktopProgram::KeepReports()
 
 int DesktopProgram::ShowWindow()
 {
-    QDir::setCurrent(QDir::homePath()); // where file dialogs begin
     m_window =
         CreateMainWindow({m_arguments, m_launch, m_deployment, m_connections, *m_reporting, m_session, m_failed});
+    QDir::setCurrent(QDir::homePath()); // where file dialogs begin; paths in arguments have been read
     m_window->Closed += [] { exit(); };
     if (m_sendsReports)
         m_window->FrameRendered += [this] { m_reporting->Start(); }; // nobody waits for the window any more

@@ -57,25 +57,12 @@ Content Part(const Content& file, const Range& range)
             [file, range](qint64 offset, std::span<char> into) { file.Copy(range.First + offset, into); }};
 }
 
-Answer Send(const Call& call, const Content& file, std::chrono::milliseconds pace, const QByteArray& type)
-{
-    Answer answer{.Headers = {{"Content-Type", type}, {"Accept-Ranges", "bytes"}}, .Body = file, .Pace = pace};
-    if (const auto range = RequestedRange(call, file.Size)) {
-        answer.Status = 206;
-        answer.Body = Part(file, *range);
-        answer.Headers.push_back({"Content-Range", "bytes " + QByteArray::number(range->First) + "-" +
-                                                       QByteArray::number(range->Last) + "/" +
-                                                       QByteArray::number(file.Size)});
-    }
-    return answer;
-}
-
 Answer SendDocument(const Call& call, const QString& versionId)
 {
     const DocumentDetail* document = call.Catalogue.FindByVersion(QUuid(versionId));
     if (!document)
         throw Refusal{403, "", ""};
-    return Send(call, call.Catalogue.File(*document), call.Catalogue.Pace(*document), "application/pdf");
+    return SendFile(call, call.Catalogue.File(*document), call.Catalogue.Pace(*document), "application/pdf");
 }
 
 /// The address says drive, user, file and version.
@@ -85,8 +72,8 @@ Answer SendDriveFile(Call& call, const QStringList& path)
     const DriveFile* file = drive.Find(QUuid(path[2]));
     if (!file || file->VersionId() != QUuid(path[3]))
         throw Refusal{410, "", ""};
-    return Send(call, call.Contents.Open(file->Content, file->SizeBytes), call.Contents.Pace(file->Content),
-                "application/octet-stream");
+    return SendFile(call, call.Contents.Open(file->Content, file->SizeBytes), call.Contents.Pace(file->Content),
+                    "application/octet-stream");
 }
 
 Answer Redirect(const Call& call, const QString& path)
@@ -213,6 +200,19 @@ QuarkPartTicket MakeQuarkPartTicket(const Call& call, const QuarkUploadPart& par
             .Headers = {{"authorization", SecretOf(address)}, {"x-oss-storage-class", "Standard"}},
             .Size = part.Size,
             .AllowedHosts = {QuarkHost}};
+}
+
+Answer SendFile(const Call& call, const Content& file, std::chrono::milliseconds pace, const QByteArray& type)
+{
+    Answer answer{.Headers = {{"Content-Type", type}, {"Accept-Ranges", "bytes"}}, .Body = file, .Pace = pace};
+    if (const auto range = RequestedRange(call, file.Size)) {
+        answer.Status = 206;
+        answer.Body = Part(file, *range);
+        answer.Headers.push_back({"Content-Range", "bytes " + QByteArray::number(range->First) + "-" +
+                                                       QByteArray::number(range->Last) + "/" +
+                                                       QByteArray::number(file.Size)});
+    }
+    return answer;
 }
 
 std::optional<Answer> AskFileServer(Call& call)

@@ -9,6 +9,9 @@
 /// The drives' file servers, and the permissions to talk to them. The addresses in those work for eight hours.
 namespace Quillmere::Sample {
 
+/// The file, or the part of it that the request asks for.
+Answer SendFile(const Call& call, const Content& file, std::chrono::milliseconds pace, const QByteArray& type);
+
 /// Nothing when the request goes to another host.
 std::optional<Answer> AskFileServer(Call& call);
 

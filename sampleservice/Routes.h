@@ -14,6 +14,7 @@
 
 namespace Quillmere {
 struct DocumentDetail;
+struct SearchQuery;
 }
 
 namespace Quillmere::Sample {
@@ -35,6 +36,8 @@ struct Answer
     std::vector<HttpHeader> Headers = {};
     Content Body = {};
     std::chrono::milliseconds Pace{0}; // waited before each 8 KiB of the body
+    /// How reading the body fails when the client stops it: as if the disk broke just then. Empty: as usual.
+    QString FailureWhenStopped = "";
 };
 
 inline Answer WithJson(const QByteArray& json, int status = 200)
@@ -136,6 +139,9 @@ Routes QuarkDriveRoutes();
 Routes ShareCopyRoutes();
 Routes ShareLinkRoutes();
 Routes SubmissionRoutes();
+
+/// What the client wants to find.
+SearchQuery ReadQuery(const Call& call);
 
 /// The document that the path names, with the version that the client names; others are refused.
 const DocumentDetail& NamedVersion(const Call& call, const QUuid& versionId);

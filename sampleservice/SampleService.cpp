@@ -82,11 +82,11 @@ const Route& FindRoute(const Routes& routes, Call& call, const QString& path)
 struct SampleService::Line
 {
     /// For no longer than the client has patience.
-    void Wait(std::chrono::milliseconds duration, const std::stop_token& stop) const
+    void Wait(std::chrono::milliseconds duration, const std::stop_token& stop, bool toTheEnd = false) const
     {
         const LinkedStop either(stop, Disposal.get_token());
         if (duration > 0ms) // no wait at all costs a thread its turn, too
-            Service->m_clock.Wait(std::min(duration, Patience), either.Token());
+            Service->m_clock.Wait(std::min(duration, Patience), toTheEnd ? std::stop_token() : either.Token());
         ThrowIfCancelled(either.Token());
         if (duration > Patience)
             throw Exception(ErrorKind::TimeOut, "The service did not answer in time");
@@ -108,7 +108,11 @@ class SampleService::Reply : public HttpReply
 {
 public:
     Reply(std::shared_ptr<const Line> line, Answer answer, std::optional<Fault> fault = {})
-        : m_line(std::move(line)), m_body(std::move(answer.Body)), m_pace(answer.Pace), m_fault(std::move(fault))
+        : m_line(std::move(line)),
+          m_body(std::move(answer.Body)),
+          m_pace(answer.Pace),
+          m_failureWhenStopped(answer.FailureWhenStopped),
+          m_fault(std::move(fault))
     {
         Status = answer.Status;
         Headers = std::move(answer.Headers);
@@ -126,7 +130,13 @@ public:
         qint64 size = std::min(qint64(into.size()), end - m_position);
         if (m_pace > 0ms)
             size = std::min(size, PacedBlock);
-        m_line->Wait(size > 0 ? m_pace : 0ms, stop);
+        try {
+            m_line->Wait(size > 0 ? m_pace : 0ms, stop);
+        } catch (const Exception&) {
+            if (m_failureWhenStopped.isEmpty())
+                throw;
+            throw Exception(ErrorKind::Io, m_failureWhenStopped);
+        }
         if (size > 0)
             m_body.Copy(m_position, into.first(size_t(size)));
         m_position += size;
@@ -137,6 +147,7 @@ private:
     const std::shared_ptr<const Line> m_line;
     const Content m_body;
     const std::chrono::milliseconds m_pace;
+    const QString m_failureWhenStopped;
     std::optional<Fault> m_fault;
     qint64 m_position = 0;
 };
@@ -158,7 +169,9 @@ public:
                 m_line->Meet(*std::exchange(fault, {}), stop);
         };
         meet({});
-        Answer answer = service.AnswerTo(request);
+        Answer answer = service.AnswerTo(request, [&](std::chrono::milliseconds duration, bool toTheEnd) {
+            m_line->Wait(duration, stop, toTheEnd);
+        });
         meet(Fault::NoAnswer);
         return std::make_unique<Reply>(m_line, std::move(answer), std::move(fault));
     }
@@ -214,13 +227,15 @@ std::optional<Fault> SampleService::TakeFault(const QByteArray& path)
     return fault;
 }
 
-Answer SampleService::AnswerTo(const HttpRequest& request)
+Answer SampleService::AnswerTo(const HttpRequest& request, const Wait& wait)
 {
     Call call(
         request,
         {m_catalogue, m_contents, m_deployment, m_options.Drives, m_options.Orders, m_store, m_options.HasUrgentNews},
         m_clock.Now());
     try {
+        if (std::optional<Answer> answer = m_options.Override ? m_options.Override(call, wait) : std::nullopt)
+            return *std::move(answer);
         Answer answer = Handle(call);
         call.KeepChanges();
         return answer;

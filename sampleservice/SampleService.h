@@ -8,6 +8,9 @@
 
 namespace Quillmere {
 
+/// Keeps a client waiting. When it gives up meanwhile, this throws: at once, or with `toTheEnd` after the whole time.
+using Wait = std::function<void(std::chrono::milliseconds duration, bool toTheEnd)>;
+
 struct SampleOptions
 {
     Sample::CatalogueOptions Catalogue = {};
@@ -17,6 +20,8 @@ struct SampleOptions
     QString Session = "";               // a token that is signed in from the beginning
     std::chrono::milliseconds Delay{0}; // before each reply of the service
     bool HasUrgentNews = false;         // there are announcements that interrupt the user
+    /// Asked before the service itself, on the client's thread. Who throws an `Exception` breaks the connection.
+    std::function<std::optional<Sample::Answer>(Sample::Call& call, const Wait& wait)> Override = {};
 };
 
 /// What befalls one request.
@@ -66,7 +71,7 @@ private:
     class Reply;
 
     std::optional<Fault> TakeFault(const QByteArray& path);
-    Sample::Answer AnswerTo(const HttpRequest& request);
+    Sample::Answer AnswerTo(const HttpRequest& request, const Wait& wait);
     Sample::Answer Handle(Sample::Call& call) const;
 
     const Deployment m_deployment;

@@ -66,9 +66,14 @@ void Window::Show()
 
 void Window::MoveToCenter()
 {
-    const QRect around = m_owner && m_owner->isVisible() ? m_owner->geometry() : screen()->availableGeometry();
-    setGeometry(QRect(
-        QPoint(around.x() + (around.width() - width()) / 2, around.y() + (around.height() - height()) / 2), size()));
+    const QRect area = screen()->availableGeometry();
+    const bool hasOwner = m_owner && m_owner->isVisible();
+    const QRect around = hasOwner ? m_owner->geometry() : area;
+    const QPoint frame = hasOwner ? around.topLeft() - m_owner->frameGeometry().topLeft() : QPoint();
+    // One that is larger than its owner keeps its title on the screen.
+    const int left = std::max(area.left() + frame.x(), around.left() + (around.width() - width()) / 2);
+    const int top = std::max(area.top() + frame.y(), around.top() + (around.height() - height()) / 2);
+    setGeometry(left, top, width(), height());
     MoveUpOntoScreen();
 }
 

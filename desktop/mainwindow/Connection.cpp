@@ -57,8 +57,8 @@ Task<CategoryCatalog> Connection::Load()
     const PublicConfig config = co_await OnWorker(this, &LibraryClient::Config, m_state.Client);
     CategoryCatalog catalog = co_await OnWorker(this, &LibraryClient::Categories, m_state.Client);
     const PublicFeatures features = config.Features.value_or(PublicFeatures());
-    m_state.DownloadEnabled = features.Download;
-    m_state.SubmissionsEnabled = features.Submissions;
+    m_state.DownloadEnabled = features.Download && m_state.May.Transfer;
+    m_state.SubmissionsEnabled = features.Submissions && m_state.May.Transfer;
     co_return catalog;
 }
 

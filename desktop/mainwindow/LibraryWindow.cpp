@@ -9,7 +9,6 @@
 #include "desktop/panels/NavigationPane.h"
 #include "desktop/shell/NotificationBar.h"
 #include "desktop/views/cloud/CloudLibraryView.h"
-#include "desktop/views/local/LocalLibraryView.h"
 #include "platform/desktop/SessionEnd.h"
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
@@ -26,9 +25,9 @@ constexpr QSize Largest{1920, 1200};
 constexpr int WideNavigationFrom = 1120;
 constexpr int Margin = 4;
 
-Window::Options FrameOptions(const WindowPreferences& preferences)
+Window::Options FrameOptions(const QString& title, const WindowPreferences& preferences)
 {
-    return {.Title = "Tarvane · 您身边的资料库",
+    return {.Title = title,
             .Size = QSize(int(preferences.Width), int(preferences.Height)).expandedTo(Smallest).boundedTo(Largest),
             .MinSize = Smallest};
 }
@@ -43,28 +42,38 @@ LibraryWindow::LibraryWindow(const Setup& setup)
 }
 
 LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& preferences)
-    : Window(FrameOptions(preferences)),
+    : Window(FrameOptions(setup.Title, preferences)),
       m_session(setup.Session),
       m_hasTray(setup.HasTray),
+      m_hidesInTray(setup.HidesInTray),
       m_hasNews(setup.HasNews),
       m_ownFolder(setup.DataFolder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_state{.Frame = *this,
               .DataFolder = m_ownFolder ? m_ownFolder->path() : setup.DataFolder,
-              .AccountClient = setup.CreateClient(),
+              .AccountClient = setup.AccountClient ? setup.AccountClient : setup.CreateClient(),
+              .ConnectedText = setup.ConnectedText,
+              .May = setup.May,
               .Preferences = preferences},
       m_connection(m_state, setup.CreateClient),
-      m_topBar(new TopBar(m_state, {.Search = [this] { m_workspaces.Shown().Search(); },
-                                    .Reconnect = [this] { m_connection.Start(); }})),
-      m_sidebar(new Sidebar([this] {
-          m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
-          UpdateLayout();
-      })),
+      m_topBar(new TopBar(
+          m_state, {.Search = [this] { m_workspaces.Shown().Search(); }, .Reconnect = [this] { m_connection.Start(); }},
+          setup.Remark)),
+      m_sidebar(new Sidebar(
+          [this] {
+              m_state.Preferences.CollapsedNavigation = !m_state.Preferences.CollapsedNavigation;
+              UpdateLayout();
+          },
+          setup.May.ClosedPlaces)),
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
+      m_account(m_state, setup.SignIn),
+      m_downloads(m_state, setup.Downloads),
+      m_submissions(m_state, setup.SubmissionsFolder),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
     const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
     m_state.Settings = loaded.Settings;
+    setup.AdjustSettings(m_state.Settings);
     if (!loaded.Message.isEmpty())
         m_state.Notify(loaded.Message);
 
@@ -76,12 +85,14 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
                                            m_statusBar, new NotificationBar(m_state.Notices))));
 
     AddLibrary();
-    AddLocalFiles();
+    AddLocalFiles(setup.LocalFiles);
     AddCloudDrives();
     AddDownloads(pages);
+    AddSubmissions();
     AddAccount(setup.SessionChanged);
     AddSettings();
-    m_workspaces.ChooseFirst(m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace));
+    m_workspaces.ChooseFirst(setup.FirstWorkspace.value_or(
+        m_state.Settings.RestoreWorkspace(preferences.LocalWorkspace, preferences.CloudWorkspace)));
     m_workspaces.Changed += [this] { UpdateLayout(); };
     m_workspaces.SearchBoxWanted += [this] { m_topBar->FocusSearch(); };
     if (setup.IsSmokeTest)
@@ -118,14 +129,17 @@ void LibraryWindow::AddLibrary()
     m_workspaces.Add(std::make_unique<UserSharesWorkspace>(m_state), {"用户分享"});
 }
 
-void LibraryWindow::AddLocalFiles()
+void LibraryWindow::AddLocalFiles(const LocalFilesSetup& setup)
 {
-    auto files = std::make_unique<LocalLibraryView>(m_state.ForViews());
-    m_downloads.Saved += [files = files.get()](const DownloadRecord& file) {
-        files->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
+    auto files = std::make_unique<LocalLibraryView>(m_state.ForViews(), setup);
+    m_localFiles = files.get();
+    m_downloads.Saved += [this](const DownloadRecord& file) {
+        m_localFiles->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
+    files->Actions().SubmitSelectedRequested +=
+        [this](const QStringList& paths) { m_submissions.Open({.Paths = paths}); };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,
-                             [files = files.get()](StackPanel& content) { content.Add(files->MakeSettings()); });
+                             [this](StackPanel& content) { content.Add(m_localFiles->MakeSettings()); });
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
 }
 
@@ -139,6 +153,8 @@ void LibraryWindow::AddCloudDrives()
     CloudActions& actions = drives->Actions();
     actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
+    actions.SubmissionRequested +=
+        [this](const std::vector<CloudFile>& files) { m_submissions.Open({.InDrive = files}); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
     AddImports(*drives);
@@ -163,6 +179,13 @@ void LibraryWindow::AddDownloads(Element* pages)
     m_downloads.BuyCoupons = m_sharing.BuyCoupons =
         m_batchSharing.BuyCoupons = [this](std::stop_token wanted) { return m_coupons.ShowForPurchase(wanted); };
     m_downloads.MembershipWanted += [this] { m_coupons.Open(); };
+}
+
+void LibraryWindow::AddSubmissions()
+{
+    m_sidebar->Add(m_submissions.Entry());
+    m_library->UploadWanted += [this](const DocumentSummary& document) { m_submissions.UploadFor(document); };
+    m_downloads.SubmissionsWanted += [this] { m_submissions.Open(); };
 }
 
 void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& tellSession)
@@ -251,6 +274,8 @@ void LibraryWindow::FinishStart()
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)
         StartNews();
+    if (m_tray)
+        StartAdditionsNotice();
     m_startConfirmation.Confirm();
     m_updates.Start();
 }
@@ -263,8 +288,6 @@ void LibraryWindow::StartNews()
     m_announcements = std::make_unique<Announcements>(m_state, updates);
     m_banner->SetContent(m_announcements->Banner());
     m_announcements->Check();
-    if (m_tray)
-        StartAdditionsNotice();
 }
 
 void LibraryWindow::StartAdditionsNotice()
@@ -292,6 +315,7 @@ bool LibraryWindow::CanTellAdditions()
     const CatalogueMode mode = m_library->Mode();
     return m_connection.IsMade() && isVisible() && &m_workspaces.Shown() == m_library && !m_settings.IsOpen() &&
            mode != CatalogueMode::Favorites && mode != CatalogueMode::Additions &&
+           !m_state.May.ClosedPlaces.contains(Describe(CatalogueMode::Additions).Title) &&
            !m_downloads.Entries().IsPanelOpen() && !m_state.Work.IsOtherWindowOpen();
 }
 
@@ -346,7 +370,7 @@ bool LibraryWindow::RefuseExit()
 
 void LibraryWindow::DecideClose(CloseRequest& request)
 {
-    const bool hides = !m_isExiting && m_tray && m_tray->IsIconShown();
+    const bool hides = m_hidesInTray && !m_isExiting && m_tray && m_tray->IsIconShown();
     request.Refused = hides || (!m_session.IsEnding() && RefuseExit());
     if (hides || !request.Refused)
         SavePreferences();

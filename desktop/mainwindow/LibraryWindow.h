@@ -13,8 +13,10 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
+#include "desktop/mainwindow/submissions/SubmissionController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
+#include "desktop/views/local/LocalLibraryView.h"
 
 #include <QTemporaryDir>
 
@@ -35,6 +37,8 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
+        /// For everything about the signed-in user; without it, `CreateClient` makes one.
+        std::shared_ptr<LibraryClient> AccountClient = {};
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
@@ -44,11 +48,29 @@ public:
         /// How the launcher has started the program.
         Launch Start = {};
         UpdateSource Updates = {};
-        /// The window hides in the desktop's tray when it is closed.
+        /// The window has an icon in the desktop's tray, and tells from there what is new in the library.
         bool HasTray = false;
+        /// There it hides when it is closed.
+        bool HidesInTray = true;
         /// The window tells what the service has to say to everyone.
         bool HasNews = false;
         bool IsSmokeTest = false;
+        QString Title = "Tarvane · 您身边的资料库";
+        /// What the user should know of this run. Stands at the upper edge.
+        QString Remark = "";
+        /// How the user reads that the library is connected.
+        QString ConnectedText = "● 已连接";
+        Permissions May = {};
+        /// What opens first, whatever the user has set.
+        std::optional<AppSettings::Workspace> FirstWorkspace = {};
+        LocalFilesSetup LocalFiles = {};
+        /// Of what users submit. Empty: in the data folder.
+        QString SubmissionsFolder = "";
+        /// Changes what the user has set, for this run alone.
+        std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
+        SignInOptions SignIn = {};
+        /// Downloads aren't those of the window's user.
+        std::optional<OtherDownloads> Downloads = {};
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -59,14 +81,28 @@ public:
     /// Without a reason: nobody expected it.
     void TellFailure() { m_state.Notify("操作未完成，请重试。"); }
 
+    // For who looks at the window from outside.
+
+    MainWindowState& State() { return m_state; }
+    AccountController& Accounts() { return m_account; }
+    DownloadController& Downloads() { return m_downloads; }
+    Workspaces& Places() { return m_workspaces; }
+    SettingsPage& Settings() { return m_settings; }
+    CatalogueWorkspace& Library() { return *m_library; }
+    LocalLibraryView& LocalFiles() { return *m_localFiles; }
+    // Null where there is none, and before the first frame.
+    SystemTray* Tray() { return m_tray.get(); }
+    const AdditionsNotice* Additions() const { return m_additions.get(); }
+
 private:
     LibraryWindow(const Setup& setup, const WindowPreferences& preferences);
 
     void AddLibrary();
-    void AddLocalFiles();
+    void AddLocalFiles(const LocalFilesSetup& setup);
     void AddCloudDrives();
     void AddImports(CloudLibraryView& drives);
     void AddDownloads(Element* pages);
+    void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
     void StartNews();
@@ -87,6 +123,7 @@ private:
 
     const SessionEnd& m_session;
     const bool m_hasTray;
+    const bool m_hidesInTray;
     const bool m_hasNews;
     const std::unique_ptr<QTemporaryDir> m_ownFolder;
     MainWindowState m_state;
@@ -98,17 +135,19 @@ private:
     Border* const m_banner = new Border({});
 
     // The areas, in the order in which they learn who is signed in.
-    AccountController m_account{m_state};
+    AccountController m_account;
     CouponController m_coupons{m_state};
-    DownloadController m_downloads{m_state};
+    DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
     ImportController m_imports{m_state};
+    SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};
 
     UpdateController m_updates;
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
+    LocalLibraryView* m_localFiles = nullptr;
 
     StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;

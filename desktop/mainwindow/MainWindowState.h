@@ -17,6 +17,18 @@ namespace Quillmere {
 
 class Window;
 
+/// What users may do in the main window. Some runs only show the library.
+struct Permissions
+{
+    bool SignIn = true;
+    bool Buy = true; // coupons and memberships, and see those that they have
+    bool KeepFavorites = true;
+    bool Share = true;    // documents
+    bool Transfer = true; // download documents, and submit their own
+    /// Entries of the navigation and tabs of the library, by their titles.
+    QStringList ClosedPlaces = {};
+};
+
 /// What the areas of the main window share. The window owns it, makes it before them and ends it after them.
 struct MainWindowState
 {
@@ -29,6 +41,9 @@ struct MainWindowState
     std::shared_ptr<LibraryClient> AccountClient;
     /// For the catalogue and the download of documents; made anew by each `Connection`.
     std::shared_ptr<LibraryClient> Client = {};
+    /// How the user reads that this one works.
+    const QString ConnectedText = "● 已连接";
+    const Permissions May = {};
 
     /// What the service offers at the moment.
     Observable<bool> DownloadEnabled = false;
@@ -95,7 +110,7 @@ struct MainWindowState
     }
     void TellConnected()
     {
-        Status = "● 已连接";
+        Status = ConnectedText;
         OffersReconnect = false;
     }
 };

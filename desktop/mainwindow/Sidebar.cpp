@@ -20,8 +20,9 @@ Element* Divider()
 
 }
 
-Sidebar::Sidebar(std::function<void()> toggle)
+Sidebar::Sidebar(std::function<void()> toggle, const QStringList& closedPlaces)
     : Border({.Background = Colors::Surface, .Radius = 8}),
+      m_closedPlaces(closedPlaces),
       m_caption(
           new TextBlock("导航", {.FontSize = 12, .Foreground = Colors::Secondary, .Margin = {8, 0}, .V = Center})),
       m_toggle(new Button(NavigationPane::CollapseIcon(), std::move(toggle),
@@ -33,6 +34,8 @@ Sidebar::Sidebar(std::function<void()> toggle)
                {{"我的投稿", "设置"}, Divider()}},
       m_foot(new VStack(0, {m_groups[Utility].Divider, m_groups[Utility].Entries}))
 {
+    setObjectName("sidebar");
+    m_toggle->setObjectName("collapse");
     m_personalCaption->Set({.Margin = {12, 2, 0, 0}, .Visible = false});
     const Group& personal = m_groups[Personal];
     auto* entries =
@@ -45,6 +48,7 @@ void Sidebar::Add(NavigationItem* entry)
     const auto group =
         std::ranges::find_if(m_groups, [&](const Group& one) { return one.Titles.contains(entry->Title()); });
     Q_ASSERT_X(group != m_groups.end(), "sidebar", qPrintable(entry->Title()));
+    entry->Enable(!m_closedPlaces.contains(entry->Title()));
     const auto place = [&](const Element* one) {
         return group->Titles.indexOf(static_cast<const NavigationItem*>(one)->Title());
     };

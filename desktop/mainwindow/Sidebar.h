@@ -16,8 +16,8 @@ public:
     static constexpr int NarrowWidth = 44;
     static constexpr int WideWidth = 136;
 
-    /// `toggle` is the button that makes it narrow or wide.
-    explicit Sidebar(std::function<void()> toggle);
+    /// `toggle` is the button that makes it narrow or wide. Entries of `closedPlaces` lead nowhere.
+    explicit Sidebar(std::function<void()> toggle, const QStringList& closedPlaces = {});
 
     /// Each entry has its own place, whichever is added first.
     void Add(NavigationItem* entry);
@@ -36,6 +36,7 @@ private:
     };
     enum { Library, Personal, Utility };
 
+    const QStringList m_closedPlaces;
     TextBlock* const m_caption;
     Button* const m_toggle;
     Columns* const m_header;

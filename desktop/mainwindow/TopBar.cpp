@@ -16,7 +16,7 @@ constexpr int LogoSize = 32;
 
 }
 
-TopBar::TopBar(MainWindowState& state, Actions actions)
+TopBar::TopBar(MainWindowState& state, Actions actions, const QString& remark)
     : Border({.Background = Colors::Surface, .Padding = 4}),
       m_state(state),
       m_brand(new TextBlock("Tarvane", {.FontSize = 16, .Weight = 700, .V = Center})),
@@ -34,13 +34,20 @@ TopBar::TopBar(MainWindowState& state, Actions actions)
                          },
                          {.Style = "flat", .Padding = 0, .Width = 28, .Height = 30, .ToolTip = "清空搜索"})),
       m_searchArea(MakeSearchBox(actions)),
-      m_columns(new Columns("136,*", {.Spacing = 4}))
+      m_columns(new Columns("136,*,auto", {.Spacing = 4}))
 {
+    m_status->setObjectName("connectionStatus");
+    m_reconnect->setObjectName("reconnect");
+    m_search->setObjectName("search");
+    m_clear->setObjectName("clearSearch");
+    m_searchArea->setObjectName("searchArea");
     auto* logo = new Image(AppBrand::Logo(LogoSize * 4).toImage(), {.Width = LogoSize, .Height = LogoSize});
     m_columns->Add(new HStack({.Spacing = 6, .H = Center, .V = Center}, {logo, m_brand}));
     m_columns->Add(
         new Columns("auto,*,auto", {.Spacing = 12},
                     {m_title, new Columns("auto,auto", {.Spacing = 4}, {m_status, m_reconnect}), m_searchArea}));
+    m_columns->Add(new TextBlock(
+        remark, {.FontSize = 11, .Foreground = Colors::Secondary, .V = Center, .Visible = !remark.isEmpty()}));
     SetContent(m_columns);
     state.Status.Changed.Add(this, [this] { ShowStatus(); });
     state.OffersReconnect.Changed.Add(this, [this] { ShowStatus(); });
@@ -89,7 +96,7 @@ void TopBar::ShowCover(const QString& title)
 void TopBar::Resize(int windowWidth, int sidebarWidth, bool isNarrow)
 {
     m_brand->Show(!isNarrow);
-    m_columns->SetColumns(QString::number(sidebarWidth) + ",*");
+    m_columns->SetColumns(QString::number(sidebarWidth) + ",*,auto");
     m_searchArea->Set({.Width = std::clamp(windowWidth - 360, 290, 680)});
 }
 

@@ -22,7 +22,8 @@ public:
         std::function<void()> Reconnect;
     };
 
-    TopBar(MainWindowState& state, Actions actions);
+    /// `remark` is what the user should know of this run, if anything.
+    TopBar(MainWindowState& state, Actions actions, const QString& remark);
 
     void ShowWorkspace(const Workspace& workspace);
     /// What covers the workspace, and has nothing to search.

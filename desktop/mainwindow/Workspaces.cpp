@@ -66,10 +66,19 @@ AppSettings::Workspace Workspaces::Kind() const
     return place == std::end(StartPlaces) ? AppSettings::Workspace() : place->Kind;
 }
 
+int Workspaces::PlaceOf(const Workspace* workspace) const
+{
+    return int(std::ranges::find(m_workspaces, workspace, &std::unique_ptr<Workspace>::get) - m_workspaces.begin());
+}
+
+QString Workspaces::LeftSearchText(const QString& entry) const
+{
+    return m_searchTexts.TextOf(PlaceOf(Find(entry)));
+}
+
 void Workspaces::Start()
 {
-    const auto place = std::ranges::find(m_workspaces, m_shown, &std::unique_ptr<Workspace>::get);
-    m_state.SearchText = m_searchTexts.SwitchTo(int(place - m_workspaces.begin()), m_state.SearchText);
+    m_state.SearchText = m_searchTexts.SwitchTo(PlaceOf(m_shown), m_state.SearchText);
     m_shown->Root()->Show(true);
     Changed();
     m_shown->Activate();

@@ -31,8 +31,11 @@ public:
     /// What to open at the program's next start.
     AppSettings::Workspace Kind() const;
 
-    /// Whether an entry of the navigation leads to one.
+    /// The one to which an entry of the navigation leads; null without one.
+    Workspace* Find(const QString& entry) const;
     bool Has(const QString& entry) const { return Find(entry); }
+    /// With which the user last left the workspace of this entry.
+    QString LeftSearchText(const QString& entry) const;
 
     /// As the user does in the navigation.
     void Open(const QString& entry);
@@ -47,7 +50,7 @@ public:
     Event<> SearchBoxWanted;
 
 private:
-    Workspace* Find(const QString& entry) const;
+    int PlaceOf(const Workspace* workspace) const;
 
     MainWindowState& m_state;
     Sidebar& m_sidebar;

@@ -58,6 +58,7 @@ Task<FundingDecision> ConfirmChoice(Window* owner, Question question, bool canBu
     FundingDecision decision = FundingDecision::Cancel;
     auto* window =
         new Window({.Title = "确认使用Tarvane券", .Size = {480, 300}, .MinSize = {440, 240}, .Owner = owner});
+    window->setObjectName("couponQuestion");
     Button* cancel = DialogFrame::Action("取消", "secondary", [=] { window->Close(); });
     cancel->Set({.MinWidth = 80});
     Button* agree = DialogFrame::Action(quote.CanReserve ? "确认用券" : "查看购买选项", "primary", [&, window] {

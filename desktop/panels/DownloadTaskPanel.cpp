@@ -50,6 +50,14 @@ DownloadTaskPanel::DownloadTaskPanel(const Actions& actions)
 {
     auto* title = new TextBlock("下载任务", {.V = Center, .FontSize = 16, .Weight = 700, .Foreground = Colors::Text});
     SetContent(new VStack(8, {new Columns("*,28", {title, m_close}), m_empty, m_task}));
+    setObjectName("downloadPanel");
+    m_close->setObjectName("close");
+    m_cancel->setObjectName("cancel");
+    m_pauseOrRetry->setObjectName("pauseOrRetry");
+    m_openFile->setObjectName("open");
+    m_openFolder->setObjectName("folder");
+    m_ring->setObjectName("ring");
+    m_name->setObjectName("name");
     Render({});
 }
 

@@ -64,11 +64,19 @@ void NavigationItem::Apply(bool isCollapsed, bool isSelected)
     m_cells->SetColumns(isCollapsed ? "*" : "24,*");
     m_cells->Set({.Spacing = isCollapsed ? 0 : 8});
     m_label->Show(!isCollapsed);
-    m_label->Set({.Foreground = isSelected ? Colors::Accent : Colors::Text});
+    m_label->Set({.Foreground = !IsEnabledItself() ? Colors::DisabledText
+                                : isSelected       ? Colors::Accent
+                                                   : Colors::Text});
     m_icon->Apply(m_icon->Picture(), isSelected ? Colors::Accent : Colors::Secondary);
-    Set({.Padding = {isCollapsed ? 6 : 8, 0},
+    Set({.Padding = isCollapsed ? Thickness(6, 0) : Thickness(8, 0, 4, 0),
          .Style = isSelected ? "navigation-selected" : "navigation",
          .ToolTip = isCollapsed ? m_label->Text() : ""});
+}
+
+void NavigationItem::SetLabel(const QString& label)
+{
+    m_label->SetText(label);
+    Set({.ToolTip = m_label->IsShown() ? "" : label, .Name = label});
 }
 
 Icon* NavigationPane::CollapseIcon()

@@ -21,6 +21,8 @@ public:
     Icon* Picture() const { return m_icon; }
 
     void Apply(bool isCollapsed, bool isSelected);
+    /// Tells something else for a while; the entry stays what it is.
+    void SetLabel(const QString& label);
 
 private:
     const QString m_title;

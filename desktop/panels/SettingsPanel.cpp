@@ -28,7 +28,9 @@ SettingsPanel::SettingsPanel(const SettingsContents& contents, std::function<voi
       m_content(new VStack(16)),
       m_viewer(new ScrollViewer(m_content))
 {
+    m_content->setObjectName("settingsContent");
     auto* tabs = new VStack(4);
+    tabs->setObjectName("settingsTabs");
     for (const auto& [tab, parts] : contents.Parts()) {
         Button* button = tabs->Add(MakeButton(Texts[int(tab)].Title, [=, this] { ShowTab(tab); }));
         button->Set({.Height = 40, .H = Stretch});

@@ -19,6 +19,12 @@ TabButton::TabButton(const QString& text, std::function<void()> click, const Pro
     Select(false);
 }
 
+void TabButton::SetLabel(const QString& text)
+{
+    m_label->SetText(text);
+    Set({.Name = text});
+}
+
 void TabButton::Select(bool isSelected)
 {
     m_label->Set({.Foreground = isSelected ? Colors::Accent : Colors::Secondary});

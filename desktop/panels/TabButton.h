@@ -13,6 +13,7 @@ public:
     TabButton(const QString& text, std::function<void()> click, const Properties& properties = {});
 
     void Select(bool isSelected);
+    void SetLabel(const QString& text);
 
 private:
     OverflowText* const m_label;

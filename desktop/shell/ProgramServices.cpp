@@ -4,6 +4,11 @@
 
 namespace Quillmere {
 
+bool IsPreview()
+{
+    return qgetenv("TARVANE_DEV_PREVIEW") == "1";
+}
+
 bool IsTestRun(const QStringList& arguments)
 {
     return std::ranges::any_of(arguments, [](const QString& argument) {

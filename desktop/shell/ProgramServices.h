@@ -25,6 +25,9 @@ struct ProgramServices
     Event<>& Failed;
 };
 
+/// A run for the program's developers. It sends no reports, either.
+bool IsPreview();
+
 /// Runs for tests and reviews send no reports and leave the user's own files alone.
 bool IsTestRun(const QStringList& arguments);
 

@@ -4,7 +4,6 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "platform/Moves.h"
-#include "ui/Prompts.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -48,7 +47,7 @@ bool Save(const QString& path, Taken taken, const std::function<void(const QStri
 
 Task<QString> SaveAs(Window* owner, SaveAsOptions options, std::function<void(const QString& path)> write)
 {
-    const QString chosen = co_await PickNewFile(owner, options.Title, options.Name, options.Filter);
+    const QString chosen = co_await options.Pick(owner, options.Title, options.Name, options.Filter);
     if (chosen.isEmpty())
         co_return {};
     const QString extension = Extension(options.Name);

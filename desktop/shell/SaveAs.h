@@ -1,18 +1,16 @@
 #pragma once
 
-#include "ui/Tasks.h"
-
-#include <QString>
+#include "ui/Prompts.h"
 
 namespace Quillmere {
-
-class Window;
 
 struct SaveAsOptions
 {
     QString Title;
     QString Name;   // to begin with; the file gets its extension, whatever the user enters
     QString Filter; // "Excel 工作簿 (*.xlsx)"
+    /// Asks the user for the path.
+    std::function<Task<QString>(Window* owner, QString title, QString name, QString filter)> Pick = &PickNewFile;
 };
 
 /// Lets the user choose where to save a file, and saves it there. A file is replaced only with the user's consent.

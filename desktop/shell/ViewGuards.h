@@ -78,6 +78,12 @@ public:
         m_workspace = workspace;
         return m_texts[workspace];
     }
+    /// As it was left.
+    QString TextOf(int workspace) const
+    {
+        const auto found = m_texts.find(workspace);
+        return found == m_texts.end() ? QString() : found->second;
+    }
 
 private:
     std::map<int, QString> m_texts;

@@ -6,21 +6,6 @@ namespace Quillmere::Sample {
 
 namespace {
 
-SearchQuery ReadQuery(const Call& call)
-{
-    const auto filter = [&](const QString& name) {
-        return call.Query(name).isEmpty() ? std::nullopt : std::optional(call.Number(name, 0));
-    };
-    return {.Text = call.Query("q"),
-            .IndustryId = filter("industry_id"),
-            .CategoryId = filter("category_id"),
-            .Status = call.Query("document_status"),
-            .Sort = call.Query("sort"),
-            .Page = call.Page(),
-            .PageSize = call.PageSize(),
-            .UpdatedAfter = DateTime::FromText(call.Query("updated_after").toLatin1())};
-}
-
 Answer Found(const std::optional<DocumentPage>& page)
 {
     return page ? Json(*page) : throw Refusal{422, "INVALID_ARGUMENT", "不支持的排序方式"};
@@ -59,6 +44,21 @@ Answer Favorite(Call& call)
     return Json(FavoriteState{favorites.contains(id)});
 }
 
+}
+
+SearchQuery ReadQuery(const Call& call)
+{
+    const auto filter = [&](const QString& name) {
+        return call.Query(name).isEmpty() ? std::nullopt : std::optional(call.Number(name, 0));
+    };
+    return {.Text = call.Query("q"),
+            .IndustryId = filter("industry_id"),
+            .CategoryId = filter("category_id"),
+            .Status = call.Query("document_status"),
+            .Sort = call.Query("sort"),
+            .Page = call.Page(),
+            .PageSize = call.PageSize(),
+            .UpdatedAfter = DateTime::FromText(call.Query("updated_after").toLatin1())};
 }
 
 Routes CatalogueRoutes()

@@ -25,6 +25,30 @@ TEST(Records, WritesEveryMemberInOrder)
     EXPECT_TRUE(WriteJson(DocumentDetail()).startsWith(R"({"description":null,"publisher":null,"id":"00000000-)"));
 }
 
+struct Size
+{
+    int Width = 0;
+    QString Unit;
+
+    RECORD(Size, Width, Unit)
+};
+
+struct Picture
+{
+    QString Name;
+    std::optional<Size> Printed;
+    bool IsNew = false;
+
+    RECORD(Picture, Name, Inline(Printed), IsNew)
+};
+
+TEST(Records, WritesKeysThatComeAndGoTogether)
+{
+    EXPECT_EQ(WriteJson(Picture{"a", Size{3, {}}}, JsonNames::CamelCase),
+              R"({"name":"a","width":3,"unit":null,"isNew":false})");
+    EXPECT_EQ(WriteJson(Picture{.Name = "a"}, JsonNames::CamelCase), R"({"name":"a","isNew":false})");
+}
+
 TEST(Records, ReadsWhatIsThere)
 {
     const auto page = ReadJson<DocumentPage>(

@@ -72,6 +72,17 @@ TEST(Window, StandsAboveItsOwnerAndGoesOnEscape)
     EXPECT_TRUE(owner.isVisible());
 }
 
+TEST(Window, StaysOnTheScreenAboveASmallOwner)
+{
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    Window owner(Sized());
+    owner.Show();
+    owner.move(screen.topLeft());
+    auto* larger = new Window({.Size = owner.size() + QSize(100, 100), .Owner = &owner});
+    larger->Show();
+    EXPECT_TRUE(screen.contains(larger->frameGeometry().topLeft())) << "its title can be reached";
+}
+
 TEST(Window, StaysOnTheScreenWhenItGrows)
 {
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();

@@ -60,7 +60,10 @@ Entitlements ReadEntitlements(const std::shared_ptr<LibraryClient>& client, cons
 }
 
 AccountCenter::AccountCenter(MainWindowState& state, UserAvatar& avatar, const AccountCenterActions& actions)
-    : Window({.Title = "账户中心", .Size = {660, 460}, .MinSize = {600, 400}, .Owner = &state.Frame}),
+    : Window({.Title = "账户中心",
+              .Size = AccountPanel::UsualSize,
+              .MinSize = AccountPanel::SmallestSize,
+              .Owner = &state.Frame}),
       m_state(state),
       m_avatar(avatar),
       m_actions(actions),

@@ -32,6 +32,10 @@ public:
     /// After it has closed: does what the user left it for.
     void GoOn() const { m_next(); }
 
+    const AccountPanel& Panel() const { return *m_panel; }
+    /// What the panel shows.
+    const AccountPresentation& Shown() const { return m_shown; }
+
 private:
     void Listen();
     void Leave(const std::function<void()>& next);

@@ -7,14 +7,11 @@
 #include "desktop/mainwindow/account/AccountCenter.h"
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/panels/account/EmailAccountDialog.h"
-#include "desktop/panels/account/LoginDialog.h"
 
 namespace Quillmere {
 
-AccountController::AccountController(MainWindowState& state)
-    : m_state(state),
-      m_session(state.DataFolder),
-      m_entry(new AccountEntry([this] { Spawn(this, m_state.User.IsSignedIn() ? ShowCenter() : AskToSignIn()); }))
+AccountController::AccountController(MainWindowState& state, const SignInOptions& options)
+    : m_state(state), m_options(options), m_session(state.DataFolder), m_entry(new AccountEntry([this] { Open(); }))
 {
     state.User.Left.Add(this, [this] { m_membershipEnd.reset(); });
     state.User.Changed.Add(this, [this] { TakeSession(); });
@@ -27,7 +24,22 @@ AccountController::AccountController(MainWindowState& state)
     state.User.BaiduWanted.Add(this, [this] { Spawn(this, AskForBaidu()); });
     m_avatar.Changed += [this] { m_entry->ShowAvatar(m_avatar.Picture()); };
     state.IsNavigationNarrow.Changed.Add(this, [this] { Render(); });
+    m_entry->Enable(state.May.SignIn);
     Render();
+}
+
+void AccountController::Open()
+{
+    Spawn(this, m_state.User.IsSignedIn() ? ShowCenter() : AskToSignIn());
+}
+
+const Window* AccountController::OpenWindow() const
+{
+    for (const Window* window : std::initializer_list<const Window*>{m_center, m_baidu, m_dialog}) {
+        if (window && !window->IsClosed())
+            return window;
+    }
+    return nullptr;
 }
 
 void AccountController::Render()
@@ -117,6 +129,8 @@ void AccountController::TakeMembership(std::optional<double> end)
 
 Task<> AccountController::AskToSignIn()
 {
+    if (!m_state.May.SignIn)
+        co_return m_state.User.ForgetWishes();
     if (m_dialog && !m_dialog->IsClosed()) {
         m_dialog->Show();
         co_return;
@@ -140,14 +154,14 @@ Task<> AccountController::AskForBaidu()
         co_return co_await AskToSignIn();
     if (m_baidu && !m_baidu->IsClosed())
         co_return m_baidu->Show();
-    const auto flow = std::make_shared<BaiduLoginFlow>(m_state.AccountClient, account.Session());
+    const auto flow = std::make_shared<BaiduLoginFlow>(m_state.AccountClient, account.Session(), *m_options.BaiduPace);
     bool isAuthorized = false;
     const auto take = [&] {
         isAuthorized = true;
         account.SignIn(flow->Result().SessionToken, *flow->Result().User);
     };
-    m_baidu = new LoginDialog(&m_state.Frame,
-                              {.Texts = LoginTexts::Baidu, .Flow = flow, .Left = account.Stop(), .Authorized = take});
+    m_baidu = new LoginDialog(
+        &m_state.Frame, {.Texts = *m_options.BaiduTexts, .Flow = flow, .Left = account.Stop(), .Authorized = take});
     co_await For(this, m_baidu->ShowModal());
     if (isAuthorized)
         co_return account.GrantWishes();
@@ -210,7 +224,7 @@ Task<QString> AccountController::SignOut()
         m_state.User.SignOut();
         co_return "";
     }
-    const QString trouble = "退出失败，请检查网络后重试。";
+    const QString trouble = AccountPresentation::SignOutFailed;
     if (!m_center || m_center->IsClosed())
         m_state.Notify(trouble);
     co_return trouble;

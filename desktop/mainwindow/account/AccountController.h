@@ -2,6 +2,7 @@
 
 #include "desktop/mainwindow/account/LoginSession.h"
 #include "desktop/mainwindow/account/UserAvatar.h"
+#include "desktop/panels/account/LoginDialog.h"
 #include "desktop/shell/Account.h"
 #include "ui/Tasks.h"
 
@@ -10,15 +11,22 @@ namespace Quillmere {
 class AccountCenter;
 class AccountEntry;
 class EmailAccountDialog;
-class LoginDialog;
 struct MainWindowState;
+
+/// How users sign in.
+struct SignInOptions
+{
+    const LoginTexts* BaiduTexts = &LoginTexts::Baidu;
+    /// Waits between the questions whether the phone has confirmed.
+    const Clock* BaiduPace = &SystemClock;
+};
 
 /// The main window's account area: signs users in and out, keeps their session for the next start, and shows in the
 /// navigation who is signed in. Its window, the account center, tells more.
 class AccountController : public QObject
 {
 public:
-    explicit AccountController(MainWindowState& state);
+    explicit AccountController(MainWindowState& state, const SignInOptions& options = {});
 
     /// For the foot of the navigation.
     AccountEntry* Entry() const { return m_entry; }
@@ -26,6 +34,11 @@ public:
     /// Signs in with the session that was kept, unless somebody is signed in. It stays when the service can't be
     /// reached, so that this can be tried again. Of one that has expired, the user stays known.
     void Restore();
+
+    /// The account center or, for who isn't signed in, the sign-in.
+    void Open();
+    /// Sign-in, authorisation of the Baidu drive or account center: the one that is open. Null when none is.
+    const Window* OpenWindow() const;
 
     /// The user wants to see coupons and membership.
     Event<> EntitlementsWanted;
@@ -47,6 +60,7 @@ private:
     Task<QString> SignOut();
 
     MainWindowState& m_state;
+    const SignInOptions m_options;
     const LoginSession m_session;
     AccountEntry* const m_entry;
     UserAvatar m_avatar{m_state};

@@ -66,6 +66,8 @@ AccountEntry::AccountEntry(std::function<void()> click)
       m_texts(new VStack({.Spacing = 3, .Column = 1, .V = Center}, {m_name, m_stateBox})),
       m_cells(static_cast<Grid*>(Content()))
 {
+    setObjectName("accountEntry");
+    m_name->setObjectName("accountName");
     m_avatar->Set({.H = Align::Left, .V = Align::Top});
     m_cells->Add(new Grid("*", "*", {.Size = {32, 32}, .H = Center, .V = Center}, {m_avatar, m_role, m_member}));
     m_cells->Add(m_texts);

@@ -24,6 +24,7 @@ Element* MakeEntry(std::function<void()> click)
 CouponController::CouponController(MainWindowState& state, const CouponService::Pace& pace)
     : m_state(state), m_pace(pace), m_entry(MakeEntry([this] { Open(); }))
 {
+    m_entry->Enable(state.May.Buy);
     state.IsNavigationNarrow.Changed.Add(this, [this] { m_entry->Show(!m_state.IsNavigationNarrow); });
     state.User.Left.Add(this, [this] {
         if (m_window)
@@ -34,6 +35,8 @@ CouponController::CouponController(MainWindowState& state, const CouponService::
 void CouponController::Open(CouponTab tab)
 {
     Account& user = m_state.User;
+    if (!m_state.May.Buy)
+        return;
     if (!user.IsSignedIn())
         return user.AskToSignIn(Account::Wish::Coupons, [=, this] { Open(tab); });
     if (!m_window || m_window->IsClosed()) {

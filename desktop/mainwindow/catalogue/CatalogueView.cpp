@@ -19,7 +19,7 @@ constexpr int WideFiltersFrom = 748;
 }
 
 CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons,
-                             std::shared_ptr<LibraryClient> newsClient)
+                             std::shared_ptr<LibraryClient> newsClient, const QStringList& closedTabs)
     : Border({.Background = Colors::White, .Border = Colors::Border, .Radius = 8, .Padding = 8}),
       m_title(new TextBlock({}, {.FontSize = 14, .Weight = 700, .V = Center})),
       m_count(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
@@ -33,20 +33,25 @@ CatalogueView::CatalogueView(ListItems<DocumentSummary>& documents, const std::v
       m_documents(new Rows("*,auto", {m_grid, m_paging})),
       m_news(new StandardUpdatesPanel(std::move(newsClient)))
 {
-    SetContent(new Rows("36,auto,*", {Header(), m_filters, m_documents, m_news}));
+    SetContent(new Rows("36,auto,*", {Header(closedTabs), m_filters, m_documents, m_news}));
     m_news->Set({.Row = 2}); // in the documents' place
+    m_grid->setObjectName("documents");
+    m_news->setObjectName("standardUpdates");
     m_grid->SetOverlay(m_placeholder);
     m_retry->SetSuccessor(m_grid);
     m_pagingDelay.setSingleShot(true);
     m_pagingDelay.callOnTimeout([this] { m_paging->Show(true); });
 }
 
-Element* CatalogueView::Header()
+Element* CatalogueView::Header(const QStringList& closedTabs)
 {
     auto* tabs = new HStack(12);
     for (const CatalogueMode mode : {CatalogueMode::All, CatalogueMode::Recent, CatalogueMode::Popular,
-                                     CatalogueMode::News, CatalogueMode::Additions})
-        m_tabs[mode] = tabs->Add(new TabButton(Describe(mode).Title, [=, this] { ModeWanted(mode); }));
+                                     CatalogueMode::News, CatalogueMode::Additions}) {
+        const QString& title = Describe(mode).Title;
+        if (!closedTabs.contains(title))
+            m_tabs[mode] = tabs->Add(new TabButton(title, [=, this] { ModeWanted(mode); }));
+    }
     return new Columns("auto,*,auto", {tabs, m_heading});
 }
 

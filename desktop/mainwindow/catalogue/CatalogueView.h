@@ -19,8 +19,9 @@ class TabButton;
 class CatalogueView : public Border
 {
 public:
+    /// `closedTabs` are the titles of those that there aren't.
     CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons,
-                  std::shared_ptr<LibraryClient> newsClient);
+                  std::shared_ptr<LibraryClient> newsClient, const QStringList& closedTabs);
 
     FilterBar* Filters() const { return m_filters; }
     DocumentGrid* Grid() const { return m_grid; }
@@ -40,7 +41,7 @@ public:
     Event<> RetryWanted;
 
 private:
-    Element* Header();
+    Element* Header(const QStringList& closedTabs);
 
     std::map<CatalogueMode, TabButton*> m_tabs;
     TextBlock* const m_title;

@@ -19,6 +19,12 @@ namespace {
 
 constexpr auto CategoriesLifetime = 5min;
 
+/// The library knows of the document, but has no file of it.
+bool IsMissing(const DocumentSummary& document)
+{
+    return document.IngestionStatus == "pending_ingest";
+}
+
 }
 
 CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& connection)
@@ -27,7 +33,7 @@ CatalogueWorkspace::CatalogueWorkspace(MainWindowState& state, Connection& conne
       m_favorites(state),
       m_search(state, m_favorites),
       m_view(new CatalogueView(m_search.Documents, {FavoriteButton(), DownloadButton(), ShareButton()},
-                               state.AccountClient)),
+                               state.AccountClient, state.May.ClosedPlaces)),
       m_filters(m_view->Filters())
 {
     Listen();
@@ -59,7 +65,8 @@ void CatalogueWorkspace::Listen()
             m_search.Clear();
     });
     m_state.User.Changed.Add(this, [this] { ShowAccount(); });
-    m_state.DownloadEnabled.Changed.Add(this, [this] { m_search.Documents.Refresh(); });
+    for (Event<>* offer : {&m_state.DownloadEnabled.Changed, &m_state.SubmissionsEnabled.Changed})
+        offer->Add(this, [this] { m_search.Documents.Refresh(); });
 
     m_search.Changed += [this] { ShowSearch(); };
     m_favorites.Changed += [this] { m_search.Documents.Refresh(); };
@@ -96,7 +103,7 @@ DocumentButton CatalogueWorkspace::FavoriteButton()
                         .ToolTip = isBusy       ? "正在更新收藏…"
                                    : isFavorite ? "取消收藏"
                                                 : "收藏资料",
-                        .IsEnabled = document.IsAvailable && !isBusy,
+                        .IsEnabled = m_state.May.KeepFavorites && document.IsAvailable && !isBusy,
                         .IsActive = isFavorite};
             },
             .Click = [this](const DocumentSummary& document) { m_favorites.Toggle(document.Id); }};
@@ -107,6 +114,8 @@ DocumentButton CatalogueWorkspace::DownloadButton()
     return {.Header = "下载",
             .Width = 48,
             .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
+                if (IsMissing(document))
+                    return UploadLook();
                 const bool isPreparing = m_preparing.contains(document.Id);
                 const bool isEnabled = m_state.DownloadEnabled;
                 return {.Icon = isPreparing ? AppIconKind::Refresh : AppIconKind::Download,
@@ -116,17 +125,30 @@ DocumentButton CatalogueWorkspace::DownloadButton()
                                                            : "下载服务暂不可用",
                         .IsEnabled = !isPreparing && isEnabled && document.IsAvailable};
             },
-            .Click = [this](const DocumentSummary& document) { DownloadWanted(document); }};
+            .Click =
+                [this](const DocumentSummary& document) {
+                    IsMissing(document) ? UploadWanted(document) : DownloadWanted(document);
+                }};
+}
+
+/// For users who have the document.
+DocumentButton::Look CatalogueWorkspace::UploadLook() const
+{
+    const bool isEnabled = m_state.SubmissionsEnabled;
+    return {.Icon = AppIconKind::Upload,
+            .ToolTip = isEnabled ? "上传资料" : "投稿服务暂不可用",
+            .IsEnabled = isEnabled,
+            .IsActive = isEnabled};
 }
 
 DocumentButton CatalogueWorkspace::ShareButton()
 {
     return {.Header = "分享",
             .Width = 48,
-            .Show = [](const DocumentSummary& document) -> DocumentButton::Look {
+            .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
                 return {.Icon = AppIconKind::Share,
                         .ToolTip = document.IsAvailable ? "分享资料" : "该资料暂不可分享",
-                        .IsEnabled = document.IsAvailable};
+                        .IsEnabled = m_state.May.Share && document.IsAvailable};
             },
             .Click = [this](const DocumentSummary& document) { ShareWanted(document); }};
 }

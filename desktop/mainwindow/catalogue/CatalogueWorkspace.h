@@ -40,10 +40,14 @@ public:
     /// What the tab of additions lists from now on.
     void OfferAdditions(const AdditionsRange& range) { m_additions = range; }
     void ShowAdditions(const AdditionsRange& range);
+    const AdditionsRange& OfferedAdditions() const { return m_additions; }
     CatalogueMode Mode() const { return m_mode; }
+    const SearchController& Results() const { return m_search; }
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;
+    /// Of a document that the library doesn't have yet.
+    Event<const DocumentSummary&> UploadWanted;
     /// Until its download has begun, the document's button waits.
     void ShowPreparing(const QUuid& document, bool isPreparing);
 
@@ -51,6 +55,7 @@ private:
     void Listen();
     DocumentButton FavoriteButton();
     DocumentButton DownloadButton();
+    DocumentButton::Look UploadLook() const;
     DocumentButton ShareButton();
 
     void SwitchTo(CatalogueMode mode, const QString& text = {});

@@ -13,7 +13,6 @@ namespace Quillmere {
 
 namespace {
 
-constexpr GridViewBase::Heights Measures{.Row = 52, .Header = 32};
 constexpr int IssuedColumn = 3;
 
 using Cell = Bound<DocumentSummary>;
@@ -98,6 +97,7 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
     auto* icon = new Icon(AppIconKind::File, 18);
     auto* button = new OneClickButton(icon, [=] { about.Click(DocumentSummary(*document)); },
                                       {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
+    button->setObjectName(about.Header);
     return {button, [=] {
                 const DocumentButton::Look look = about.Show(*document);
                 icon->Apply(look.Icon, look.IsActive ? Colors::Accent : Colors::Text);

@@ -27,6 +27,8 @@ struct DocumentButton
 class DocumentGrid : public GridView<DocumentSummary>
 {
 public:
+    static constexpr Heights Measures{.Row = 52, .Header = 32};
+
     DocumentGrid(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons);
 
     /// Tells when the documents came into the library, in place of their last change. They have one order only.

@@ -66,6 +66,8 @@ FilterBar::FilterBar()
     m_industry.Industries()->Set({.Column = 0});
     m_industry.Classifications()->Set({.Column = 1});
     m_clear->SetSuccessor(m_industry.Industries());
+    m_clear->setObjectName("resetFilters");
+    m_period->setObjectName("updatedFilter");
     SetNarrow(false);
     Reset(CatalogueMode::All);
 

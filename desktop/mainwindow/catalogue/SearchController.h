@@ -28,6 +28,7 @@ public:
 
     Phase Current() const { return m_phase; }
     const SearchQuery& Query() const { return m_query; }
+    const IncrementalDocumentFeed& Feed() const { return m_feed; }
     int Total() const { return m_feed.Total(); }
     bool IsLoadingMore() const { return m_phase == Phase::Found && m_feed.IsLoading(); }
     /// Why the last page didn't come, for the user. Empty when it did.

@@ -1,7 +1,8 @@
 #include "desktop/mainwindow/downloads/DocumentTransfer.h"
 
 #include "base/Text.h"
-#include "desktop/mainwindow/MainWindowState.h"
+#include "core/LibraryClient.h"
+#include "desktop/shell/Account.h"
 
 #include <algorithm>
 
@@ -23,25 +24,23 @@ bool IsPublicDownloadLimit(const QString& code)
     return code == "PUBLIC_DOWNLOAD_DAILY_LIMIT" || code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT";
 }
 
-DocumentTransfer::DocumentTransfer(QObject* owner, MainWindowState& state, DownloadTask& task,
-                                   std::optional<DocumentDetail> document, CouponCenter::Purchase buyCoupons)
+DocumentTransfer::DocumentTransfer(QObject* owner, DownloadTask& task, const Context& context,
+                                   std::optional<DocumentDetail> document)
     : m_owner(owner),
-      m_state(state),
       m_task(task),
+      m_context(context),
       m_document(std::move(document)),
-      m_buyCoupons(std::move(buyCoupons)),
-      m_client(state.Client),
-      m_session(state.User.Token()),
+      m_session(context.Access.User.Token()),
       m_isWanted(owner, {task.Stop()}),
-      m_isSameAccount(owner, {state.User.Stop()})
+      m_isSameAccount(owner, {context.Access.User.Stop()})
 {
 }
 
 Task<> DocumentTransfer::Run()
 {
     Describe(m_document ? *m_document
-                        : co_await OnWorker(m_owner, &LibraryClient::Detail, m_client, m_task.File()->Document,
-                                            m_isWanted.Stop()));
+                        : co_await OnWorker(m_owner, &LibraryClient::Detail, m_context.Documents,
+                                            m_task.File()->Document, m_isWanted.Stop()));
     while (const std::optional<QString> reason = co_await Fetch())
         m_download.AllowOverage = !m_download.AllowOverage && co_await AskForCoupons(*reason);
 }
@@ -72,7 +71,8 @@ DownloadTransfer::Outcome DocumentTransfer::Result() const
 Task<std::optional<QString>> DocumentTransfer::Fetch()
 {
     try {
-        co_await OnWorker(m_owner, &LibraryClient::Download, m_client, m_download, m_session, m_isWanted.Stop());
+        co_await OnWorker(m_owner, &LibraryClient::Download, m_context.Documents, m_download, m_session,
+                          m_isWanted.Stop());
         co_return {};
     } catch (const LibraryException& refusal) {
         if (!IsAboutCoupons(refusal.Code, m_download.AllowOverage))
@@ -84,13 +84,13 @@ Task<std::optional<QString>> DocumentTransfer::Fetch()
 Task<bool> DocumentTransfer::AskForCoupons(QString reason)
 {
     const CouponAccount account =
-        co_await OnWorker(m_owner, &LibraryClient::Coupons, m_state.AccountClient, m_session, m_isWanted.Stop());
+        co_await OnWorker(m_owner, &LibraryClient::Coupons, m_context.Access.Client, m_session, m_isWanted.Stop());
     QStringList lines = {"《" + m_title + "》", reason, "重下或续传同一资料不再扣券。"};
     lines.removeIf([](const QString& line) { return IsBlank(line); });
     auto decision = CouponCenter::FundingDecision::Cancel;
     if (m_isSameAccount)
         decision = co_await CouponCenter::ConfirmFunding(
-            &m_state.Frame, {QuoteOne(1, account), "获取资料", lines.join('\n')}, m_buyCoupons);
+            &m_context.Frame, {QuoteOne(1, account), "获取资料", lines.join('\n')}, m_context.BuyCoupons);
     if (decision == CouponCenter::FundingDecision::Cancel || !m_isSameAccount)
         m_task.Cancel();
     ThrowIfCancelled(m_isWanted.Stop());

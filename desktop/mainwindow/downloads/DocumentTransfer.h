@@ -3,11 +3,12 @@
 #include "core/service/Downloads.h"
 #include "desktop/mainwindow/downloads/DownloadTransfer.h"
 #include "desktop/panels/CouponQuestion.h"
+#include "desktop/shell/UserAccess.h"
 
 namespace Quillmere {
 
 class LibraryClient;
-struct MainWindowState;
+class Window;
 
 /// Whether the service's code says that today's free downloads are used up.
 bool IsPublicDownloadLimit(const QString& code);
@@ -16,9 +17,17 @@ bool IsPublicDownloadLimit(const QString& code);
 class DocumentTransfer : public DownloadTransfer
 {
 public:
+    struct Context
+    {
+        Window& Frame; // owner of the question
+        UserAccess Access;
+        std::shared_ptr<LibraryClient> Documents;
+        CouponCenter::Purchase BuyCoupons;
+    };
+
     /// Takes the session of the moment and keeps it. A document that isn't at hand is asked for first.
-    DocumentTransfer(QObject* owner, MainWindowState& state, DownloadTask& task, std::optional<DocumentDetail> document,
-                     CouponCenter::Purchase buyCoupons);
+    DocumentTransfer(QObject* owner, DownloadTask& task, const Context& context,
+                     std::optional<DocumentDetail> document);
 
     Task<> Run() override;
     QString Session() const override { return m_session; }
@@ -32,12 +41,10 @@ private:
     Task<bool> AskForCoupons(QString reason);
 
     QObject* const m_owner;
-    MainWindowState& m_state;
     DownloadTask& m_task;
+    const Context m_context;
     const std::optional<DocumentDetail> m_document;
-    const CouponCenter::Purchase m_buyCoupons;
 
-    const std::shared_ptr<LibraryClient> m_client;
     const QString m_session;
     const StillMine m_isWanted;
     const StillMine m_isSameAccount;

@@ -46,8 +46,10 @@ QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file)
 
 }
 
-DownloadController::DownloadController(MainWindowState& state)
+DownloadController::DownloadController(MainWindowState& state, const std::optional<OtherDownloads>& others)
     : m_state(state),
+      m_others(others),
+      m_access(others ? others->Access : UserAccess{state.AccountClient, state.User}),
       m_recordPath(DownloadRecord::Filename(state.DataFolder)),
       m_entries(state.Frame, {.Pause = [this] { m_task.Pause(); },
                               .Cancel = [this] { Cancel(); },
@@ -64,8 +66,8 @@ DownloadController::DownloadController(MainWindowState& state)
                     .Show = [this] { m_entries.OpenPanel(); }});
     state.Work.AddForUpdates([this] { return m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting()); });
     state.Frame.Closed.Add(this, [this] { EndTasks(this); });
-    state.User.Left.Add(this, [this] { LeaveUser(); });
-    state.User.Changed.Add(this, [this] { MeetUser(); });
+    m_access.User.Left.Add(this, [this] { LeaveUser(); });
+    m_access.User.Changed.Add(this, [this] { MeetUser(); });
     m_left = DownloadRecord::Load(m_recordPath);
     if (m_left && !m_left->IsInDrive())
         TakeUp(*std::exchange(m_left, {}));
@@ -73,7 +75,7 @@ DownloadController::DownloadController(MainWindowState& state)
 
 void DownloadController::MeetUser()
 {
-    const std::optional<AccountUser>& user = m_state.User.User();
+    const std::optional<AccountUser>& user = m_access.User.User();
     if (!user)
         return;
     if (const auto left = std::exchange(m_left, {})) {
@@ -82,7 +84,7 @@ void DownloadController::MeetUser()
         else
             Forget(*left);
     }
-    if (m_awaitsUser && m_state.User.IsSignedIn())
+    if (m_awaitsUser && m_access.User.IsSignedIn())
         Retry();
 }
 
@@ -122,10 +124,7 @@ Task<> DownloadController::FetchRow(QUuid id)
 {
     try {
         const DocumentDetail document = co_await OnWorker(this, &LibraryClient::Detail, m_state.Client, id);
-        if (document.Versions.IsEmpty())
-            m_state.Notify("该资料暂时没有可下载的文件。");
-        else
-            Start(DownloadRecord::Of(id, *document.PrimaryVersion()), document);
+        Download(document);
     } catch (const std::exception&) {
         m_state.Notices.Show({.Text = UserMessages::For(std::current_exception(), "DownloadRow"),
                               .Kind = NotificationKind::Error,
@@ -135,9 +134,17 @@ Task<> DownloadController::FetchRow(QUuid id)
     Preparing(id, false);
 }
 
+void DownloadController::Download(const DocumentDetail& document)
+{
+    if (document.Versions.IsEmpty())
+        m_state.Notify("该资料暂时没有可下载的文件。");
+    else
+        Start(DownloadRecord::Of(document.Id, *document.PrimaryVersion()), document);
+}
+
 void DownloadController::DownloadFromDrive(const CloudFile& file)
 {
-    if (const std::optional<AccountUser>& user = m_state.User.User())
+    if (const std::optional<AccountUser>& user = m_access.User.User())
         Start(DownloadRecord::Of(file, user->Id), {});
 }
 
@@ -168,10 +175,10 @@ bool DownloadController::CanStart(const DownloadRecord& wanted, std::function<vo
 {
     if (m_task.IsRunning())
         m_entries.OpenPanel();
-    else if (!m_state.DownloadEnabled && !wanted.IsInDrive())
+    else if (!m_state.DownloadEnabled && !m_others && !wanted.IsInDrive())
         m_state.Notify("下载服务暂不可用");
-    else if (!m_state.User.IsSignedIn())
-        m_state.User.AskToSignIn(Account::Wish::Download, std::move(again));
+    else if (!m_access.User.IsSignedIn())
+        m_access.User.AskToSignIn(Account::Wish::Download, std::move(again));
     else
         return true;
     return false;
@@ -185,18 +192,25 @@ void DownloadController::Retry()
 
 DownloadRecord DownloadController::FileFor(const DownloadRecord& wanted) const
 {
-    return m_task.FileFor(wanted, m_state.Settings.DownloadDirectory, QDateTime::currentDateTime());
+    const QString folder = m_others ? m_others->Folder() : m_state.Settings.DownloadDirectory;
+    return m_task.FileFor(wanted, folder, QDateTime::currentDateTime());
+}
+
+std::shared_ptr<LibraryClient> DownloadController::Documents() const
+{
+    return m_others ? m_access.Client : m_state.Client;
 }
 
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
 {
     const DownloadRecord former = m_task.File().value_or(file);
     m_task.Begin(file);
+    Begun.Guarded(NoticeKey, file);
     m_awaitsUser = false;
     m_state.Notices.Clear(NoticeKey);
     if (!file.IsInDrive())
         m_state.TellConnected();
-    const QString user = m_state.User.User()->Id;
+    const QString user = m_access.User.User()->Id;
     const std::unique_ptr<DownloadTransfer> transfer = TransferOf(std::move(document));
     std::exception_ptr failure;
     try {
@@ -222,11 +236,16 @@ std::unique_ptr<DownloadTransfer> DownloadController::TransferOf(std::optional<D
 {
     const DownloadRecord& file = *m_task.File();
     if (file.IsFolder)
-        return std::make_unique<DriveFolderTransfer>(this, m_state, m_task);
+        return std::make_unique<DriveFolderTransfer>(this, m_access, m_task);
     if (file.IsInDrive())
-        return std::make_unique<DriveFileTransfer>(this, m_state, m_task);
-    return std::make_unique<DocumentTransfer>(this, m_state, m_task, std::move(document),
-                                              [this, wanted = m_task.Stop()] { return BuyCoupons(wanted); });
+        return std::make_unique<DriveFileTransfer>(this, m_access, m_task);
+    return std::make_unique<DocumentTransfer>(
+        this, m_task,
+        DocumentTransfer::Context{.Frame = m_state.Frame,
+                                  .Access = m_access,
+                                  .Documents = Documents(),
+                                  .BuyCoupons = [this, wanted = m_task.Stop()] { return BuyCoupons(wanted); }},
+        std::move(document));
 }
 
 void DownloadController::Complete(const DownloadTransfer& transfer)
@@ -262,7 +281,7 @@ void DownloadController::Fail(const std::exception_ptr& error, const Session& se
     const QString reason = ReasonFor(error, *m_task.File());
     m_state.Status = reason;
     m_task.Fail(reason, true);
-    Account& account = m_state.User;
+    Account& account = m_access.User;
     if (NeedsBaidu(error))
         return account.AskForBaidu(Account::Wish::Download, [this] { Retry(); });
     if (NeedsQuark(error))
@@ -277,14 +296,14 @@ void DownloadController::Fail(const std::exception_ptr& error, const Session& se
 
 Task<> DownloadController::AskForQuark()
 {
-    const StillMine mine(this, {m_state.User.Stop()});
-    const QuarkServices services{.Client = m_state.AccountClient,
-                                 .User = m_state.User,
+    const StillMine mine(this, {m_access.User.Stop()});
+    const QuarkServices services{.Client = m_access.Client,
+                                 .User = m_access.User,
                                  .Writes = m_state.Writes,
                                  .Notify = [this](const QString& text) { m_state.Notify(text); }};
     co_await For(this, BindQuark(&m_state.Frame, services, [] {}));
     const QuarkAccount account =
-        co_await OnWorker(this, &LibraryClient::GetQuarkAccount, m_state.AccountClient, m_state.User.Token());
+        co_await OnWorker(this, &LibraryClient::GetQuarkAccount, m_access.Client, m_access.User.Token());
     if (mine && account.Status == "bound")
         Retry();
 }
@@ -304,26 +323,36 @@ void DownloadController::TellLimit(const LibraryException& refusal)
 {
     m_task.Fail(refusal.Message(), false);
     m_state.Status = "今日公共资料下载额度已用完";
-    const bool isMember = refusal.Code == "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT";
-    m_state.Notices.Show({.Text = refusal.Message(),
-                          .Kind = NotificationKind::Error,
-                          .Key = NoticeKey,
-                          .Action =
-                              [=, this] {
-                                  if (!isMember)
-                                      MembershipWanted();
-                              },
-                          .ActionText = isMember ? "知道了" : "查看会员权益",
-                          .Guard = [left = m_state.User.Stop()] { return !left.stop_requested(); }});
+    Notification notice{.Text = refusal.Message(),
+                        .Kind = NotificationKind::Error,
+                        .Key = NoticeKey,
+                        .Action = [] {},
+                        .ActionText = "知道了",
+                        .Guard = [left = m_access.User.Stop()] { return !left.stop_requested(); }};
+    if (refusal.Code != "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT") {
+        notice.Action = [this] { SubmissionsWanted(); };
+        notice.ActionText = "去投稿";
+        notice.SecondaryAction = [this] { MembershipWanted(); };
+        notice.SecondaryText = "查看会员权益";
+    }
+    m_state.Notices.Show(notice);
 }
 
 void DownloadController::Cancel()
 {
-    const bool wasWaiting = m_task.IsWaiting();
+    if (m_task.IsWaiting())
+        return Spawn(this, CancelWaiting());
     m_state.Notices.Clear(NoticeKey);
     m_task.Cancel();
-    if (wasWaiting)
-        Spawn(this, Discard());
+}
+
+Task<> DownloadController::CancelWaiting()
+{
+    if (!m_task.IsWaiting())
+        co_return;
+    m_state.Notices.Clear(NoticeKey);
+    m_task.Cancel();
+    co_await Discard();
 }
 
 Task<> DownloadController::Discard()
@@ -345,6 +374,8 @@ Task<QString> DownloadController::CleanUp()
 
 Task<> DownloadController::OpenDownloaded(bool inFolder)
 {
+    if (m_others)
+        co_return m_others->Open();
     const QString path = m_task.File()->Target;
     QString failure;
     try {

@@ -4,6 +4,7 @@
 #include "desktop/mainwindow/downloads/DownloadEntries.h"
 #include "desktop/mainwindow/downloads/DownloadTask.h"
 #include "desktop/panels/CouponQuestion.h"
+#include "desktop/shell/UserAccess.h"
 
 #include <QSet>
 
@@ -13,20 +14,36 @@ class DownloadTransfer;
 class LibraryException;
 struct MainWindowState;
 
+/// Downloads that aren't those of the main window's user.
+struct OtherDownloads
+{
+    UserAccess Access;
+    std::function<QString()> Folder; // for the next one
+    std::function<void()> Open;      // what the user gets who wants to see the file
+};
+
 /// Runs the main window's one download, and takes up the one that the last run of the program has left.
 class DownloadController : public QObject
 {
 public:
-    explicit DownloadController(MainWindowState& state);
+    explicit DownloadController(MainWindowState& state, const std::optional<OtherDownloads>& others = {});
 
     /// For the window to place, and to show the task.
     DownloadEntries& Entries() { return m_entries; }
+    const DownloadTask& Current() const { return m_task; }
 
     /// The user wants to have the document of a row.
     void DownloadRow(const DocumentSummary& document);
+    /// The same with what the service tells of it.
+    void Download(const DocumentDetail& document);
     /// The user wants to have a file of one of their drives, or a folder of the Quark drive.
     void DownloadFromDrive(const CloudFile& file);
 
+    /// Gives up what was paused or has failed. Returns when nothing of it is left.
+    Task<> CancelWaiting();
+
+    /// A download goes into this file from now on.
+    Event<const DownloadRecord&> Begun;
     /// Until the row's download has begun, or can't.
     Event<const QUuid&, bool> Preparing;
     /// A file is complete, perhaps since the program's last run.
@@ -35,6 +52,8 @@ public:
     std::function<Task<bool>(std::stop_token wanted)> BuyCoupons;
     /// The user wants to see what members may do.
     Event<> MembershipWanted;
+    /// The user wants to earn downloads with documents of their own.
+    Event<> SubmissionsWanted;
 
 private:
     struct Session
@@ -75,7 +94,11 @@ private:
 
     Task<> OpenDownloaded(bool inFolder);
 
+    std::shared_ptr<LibraryClient> Documents() const;
+
     MainWindowState& m_state;
+    const std::optional<OtherDownloads> m_others;
+    const UserAccess m_access; // for what belongs to the user
     const QString m_recordPath;
     DownloadTask m_task;
     std::optional<DownloadRecord> m_left; // by the last run, from a drive whose user hasn't been here yet

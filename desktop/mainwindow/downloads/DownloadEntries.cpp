@@ -28,6 +28,8 @@ DownloadEntries::DownloadEntries(Window& frame, DownloadTaskPanel::Actions actio
           return actions;
       }()))
 {
+    m_navigation->setObjectName("downloadEntry");
+    m_status->setObjectName("downloadStatus");
     m_panel->KeepLayoutInside();
     m_panel->Show(false);
     m_panel->setParent(&frame);

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/downloads/DriveTransfers.h"
 
-#include "desktop/mainwindow/MainWindowState.h"
+#include "core/LibraryClient.h"
+#include "desktop/shell/Account.h"
 
 namespace Quillmere {
 
@@ -31,24 +32,28 @@ FolderProgressReceiver Picked(const std::function<void(const ProgressReport&)>& 
 
 }
 
-DriveTransfer::DriveTransfer(QObject* owner, MainWindowState& state, DownloadTask& task)
-    : m_owner(owner), m_state(state), m_task(task), m_session(state.User.Session()), m_isWanted(owner, {task.Stop()})
+DriveTransfer::DriveTransfer(QObject* owner, const UserAccess& access, DownloadTask& task)
+    : m_owner(owner),
+      m_client(access.Client),
+      m_task(task),
+      m_session(access.User.Session()),
+      m_isWanted(owner, {task.Stop()})
 {
 }
 
 Task<> DriveFileTransfer::Run()
 {
     const DownloadRecord& file = *m_task.File();
-    co_await OnWorker(m_owner, &LibraryClient::DownloadCloud, m_state.AccountClient, m_session, file.InDrive(),
-                      file.Target, QString(), ShowProgress(m_owner, m_task), m_isWanted.Stop());
+    co_await OnWorker(m_owner, &LibraryClient::DownloadCloud, m_client, m_session, file.InDrive(), file.Target,
+                      QString(), ShowProgress(m_owner, m_task), m_isWanted.Stop());
 }
 
 Task<> DriveFolderTransfer::Run()
 {
     const DownloadRecord& folder = *m_task.File();
     const auto show = ToUiThread(m_owner, [task = &m_task](const ProgressReport& report) { task->Report(report); });
-    m_result = co_await OnWorker(m_owner, &LibraryClient::QuarkDownloadDirectory, m_state.AccountClient, m_session,
-                                 folder.Document, folder.Target, Picked(show), m_isWanted.Stop());
+    m_result = co_await OnWorker(m_owner, &LibraryClient::QuarkDownloadDirectory, m_client, m_session, folder.Document,
+                                 folder.Target, Picked(show), m_isWanted.Stop());
     m_task.Report({.Bytes = m_result.Bytes, .Total = m_result.Total});
 }
 

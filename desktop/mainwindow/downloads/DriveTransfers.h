@@ -2,23 +2,22 @@
 
 #include "core/drives/FolderProgress.h"
 #include "desktop/mainwindow/downloads/DownloadTransfer.h"
+#include "desktop/shell/UserAccess.h"
 #include "desktop/shell/UserSession.h"
 
 namespace Quillmere {
-
-struct MainWindowState;
 
 /// What both transfers from the user's drives need.
 class DriveTransfer : public DownloadTransfer
 {
 public:
-    DriveTransfer(QObject* owner, MainWindowState& state, DownloadTask& task);
+    DriveTransfer(QObject* owner, const UserAccess& access, DownloadTask& task);
 
     QString Session() const override { return m_session.Last(); }
 
 protected:
     QObject* const m_owner;
-    MainWindowState& m_state;
+    const std::shared_ptr<LibraryClient> m_client;
     DownloadTask& m_task;
     const UserSession m_session;
     const StillMine m_isWanted;

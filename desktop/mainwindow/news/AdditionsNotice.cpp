@@ -80,15 +80,18 @@ Task<> AdditionsNotice::Ask()
 void AdditionsNotice::Tell(const CatalogAdditionPage& additions)
 {
     const AdditionsRange range{additions.After, additions.Through};
+    const QString text = TextAbout(additions);
     const auto show = [&] {
         // The desktop may keep the notice longer than this object lives.
-        return m_setup.Show("资料上新", TextAbout(additions), [range, open = m_setup.Open] { open(range); });
+        return m_setup.Show("资料上新", text, [range, open = m_setup.Open] { open(range); });
     };
     const auto outcome =
         CatalogAdditionsCheckpoint::TryDispatch(m_file, m_last, {QDate::currentDate(), additions.Through}, show);
     m_last = outcome.Stored;
-    if (outcome.IsDispatched)
-        m_setup.Shown(range);
+    if (!outcome.IsDispatched)
+        return;
+    m_lastText = text;
+    m_setup.Shown(range);
 }
 
 }

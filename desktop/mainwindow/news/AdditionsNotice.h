@@ -34,6 +34,11 @@ public:
     /// Asks the service, if it is time to. Besides, that happens every few minutes.
     void Check();
 
+    /// What the user was last told, in this run.
+    const QString& LastText() const { return m_lastText; }
+    /// Up to which document they know of, and since when.
+    const std::optional<CatalogAdditionsCheckpoint>& Last() const { return m_last; }
+
 private:
     Task<> Ask();
     void Tell(const CatalogAdditionPage& additions);
@@ -42,6 +47,7 @@ private:
     const Setup m_setup;
     const QString m_file;
     std::optional<CatalogAdditionsCheckpoint> m_last;
+    QString m_lastText;
     bool m_isAsking = false;
     QDeadlineTimer m_next;
     QTimer m_timer;

@@ -2,7 +2,6 @@
 
 #include "desktop/panels/LineCell.h"
 #include "desktop/panels/ListPlaceholder.h"
-#include "desktop/shell/SaveAs.h"
 #include "desktop/shell/UserMessages.h"
 #include "ui/Accessibility.h"
 #include "ui/Kit.h"
@@ -69,6 +68,8 @@ UserShareUploadPanel::UserShareUploadPanel(Window* owner, const Deployment& depl
       m_placeholder(new ListPlaceholder),
       m_status(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .Wrap = true, .V = Center}))
 {
+    m_submit->setObjectName("submit");
+    m_status->setObjectName("status");
     SetContent(
         new Rows("auto,auto,*,auto", {.RowSpacing = 8}, {MakeToolbar(), MakeCounters(), MakeTable(), MakeFoot()}));
     for (ComboBox* filter : {m_provider, m_result})
@@ -132,7 +133,8 @@ Task<> UserShareUploadPanel::SaveTemplate()
 {
     try {
         const QString path =
-            co_await SaveAs(m_owner, {"下载模板", "用户分享导入模板.xlsx", FileFilter}, &UserShareWorkbook::Template);
+            co_await SaveAs(m_owner, {"下载模板", "用户分享导入模板.xlsx", FileFilter, m_actions.PickNewWorkbook},
+                            &UserShareWorkbook::Template);
         if (!path.isEmpty())
             Tell("模板已保存：" + path);
     } catch (const std::exception&) {
@@ -142,11 +144,11 @@ Task<> UserShareUploadPanel::SaveTemplate()
 
 Task<> UserShareUploadPanel::Import()
 {
-    const QString path = co_await PickFile(m_owner, "导入用户分享 Excel", FileFilter);
-    if (path.isEmpty())
-        co_return;
-    Tell("正在读取…");
     try {
+        const QString path = co_await m_actions.PickWorkbook(m_owner, "导入用户分享 Excel", FileFilter);
+        if (path.isEmpty())
+            co_return;
+        Tell("正在读取…");
         Take(co_await OnWorker(this, &UserShareWorkbook::Read, m_workbook, path));
     } catch (const std::exception&) {
         Take({});

@@ -2,16 +2,15 @@
 
 #include "core/baidu/UserShareRecords.h"
 #include "core/workbooks/UserShareWorkbook.h"
+#include "desktop/shell/SaveAs.h"
 #include "ui/Border.h"
 #include "ui/GridView.h"
-#include "ui/Tasks.h"
 
 namespace Quillmere {
 
 class Button;
 class ComboBox;
 class ListPlaceholder;
-class Window;
 
 /// Lets users contribute many links at once: they fill in a workbook, see what is wrong with its rows, and hand in the
 /// others.
@@ -24,10 +23,18 @@ public:
         std::function<Task<UserShareImportResult>(UserShareImport import)> Send;
         std::function<void()> Sent;
         std::function<void()> Cancel;
+        /// Asks the user for a workbook.
+        std::function<Task<QString>(Window* owner, QString title, QString filter)> PickWorkbook = &PickFile;
+        /// And where to put the template.
+        decltype(SaveAsOptions::Pick) PickNewWorkbook = &PickNewFile;
     };
 
     /// `owner` is the window that the panel stands in.
     UserShareUploadPanel(Window* owner, const Deployment& deployment, Actions actions);
+
+    /// Of the last workbook.
+    size_t RowCount() const { return m_drafts.size(); }
+    bool IsBusy() const { return m_isBusy; }
 
 private:
     using Drafts = std::vector<UserShareDraft>;

@@ -57,6 +57,9 @@ AccountPanel::AccountPanel()
           new VStack({.Margin = {0, 0, 9, 0}, .Spacing = 7}, {MakeUser(), MakeEntitlements(), MakeConnections()})))
 {
     SetContent(new Rows("auto,*,auto", {.RowSpacing = 8}, {MakeHeader(), m_viewer, MakeFoot()}));
+    Refresh->setObjectName("refresh");
+    m_name->setObjectName("name");
+    m_viewer->setObjectName("content");
     Baidu->Details->Click += [this] { Toggle(Baidu, Quark); };
     Quark->Details->Click += [this] { Toggle(Quark, Baidu); };
     Render({});

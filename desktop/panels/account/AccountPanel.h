@@ -16,6 +16,9 @@ class TextBlock;
 class AccountPanel : public Border
 {
 public:
+    /// Of its window.
+    static constexpr QSize UsualSize{660, 460}, SmallestSize{600, 400};
+
     AccountPanel();
 
     void Render(const AccountPresentation& account);

@@ -31,9 +31,14 @@ QString DriveConnection::Action() const
     return State == Phase::Unbound ? "连接" : State == Phase::Expired ? "重新授权" : "";
 }
 
+bool DriveConnection::KnowsCapacity() const
+{
+    return Storage && IsConsistent(*Storage);
+}
+
 QString DriveConnection::Capacity() const
 {
-    if (Storage && IsConsistent(*Storage))
+    if (KnowsCapacity())
         return QString("已使用 %1  ·  剩余 %2  ·  总容量 %3")
             .arg(Display::Capacity(Storage->UsedBytes), Display::Capacity(Storage->FreeBytes),
                  Display::Capacity(Storage->TotalBytes));

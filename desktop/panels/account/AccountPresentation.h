@@ -21,6 +21,8 @@ struct DriveConnection
     bool IsWarning() const { return State == Phase::Expired || State == Phase::Unavailable; }
     /// What the user can do about it; empty when there is nothing.
     QString Action() const;
+    /// And its figures fit together.
+    bool KnowsCapacity() const;
     QString Capacity() const;
 };
 
@@ -28,6 +30,7 @@ struct DriveConnection
 struct AccountPresentation
 {
     enum class Phase { Reading, Ready, SigningOut };
+    static constexpr char SignOutFailed[] = "退出失败，请检查网络后重试。";
 
     Phase State = Phase::Reading;
     bool IsReading = false; // some part of it, perhaps with what was known before still on display

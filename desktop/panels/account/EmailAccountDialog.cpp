@@ -26,15 +26,16 @@ constexpr int InputHeight = 40;
 
 struct FieldText
 {
+    const char* Name; // of its element
     const char* Caption;
     const char* Placeholder;
 };
 
 /// In the order of the fields.
 constexpr FieldText FieldTexts[] = {
-    {"邮箱", "请输入邮箱地址"}, {"Tarvane昵称", "你在Tarvane显示的名字"},
-    {"当前密码", ""},           {"密码", ""},
-    {"确认密码", ""},           {"邮箱验证码", "6 位数字"},
+    {"email", "邮箱", "请输入邮箱地址"}, {"name", "Tarvane昵称", "你在Tarvane显示的名字"},
+    {"currentPassword", "当前密码", ""}, {"password", "密码", ""},
+    {"confirmPassword", "确认密码", ""}, {"code", "邮箱验证码", "6 位数字"},
 };
 
 /// Once a signed-in account has changed, only its new session is good, whether anybody still waits for it or not.
@@ -80,6 +81,9 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
                                 {new TextBlock("还没有账号？", {.Foreground = Colors::Secondary, .V = Center}),
                                  Link("注册账号", [this] { Open(EmailAccountMode::Register); })}))
 {
+    m_viewer->setObjectName("fields");
+    m_notice->setObjectName("notice");
+    m_noticeArea->setObjectName("noticeArea");
     SetContent(new Border({.Background = Colors::White}, new Rows("*,auto", {m_viewer, MakeFoot()})));
     PreviewKeyDown += [this](KeyPress& key) { HandleKey(key); };
     Closed += [this] { ClearPasswords(); };
@@ -100,12 +104,15 @@ Element* EmailAccountDialog::MakeHeader()
 
 Grid* EmailAccountDialog::MakeField(EmailAccountField field, TextBox* input)
 {
-    const auto& [caption, placeholder] = FieldTexts[int(field)];
+    const auto& [name, caption, placeholder] = FieldTexts[int(field)];
     input->Set({.Row = 1, .ColumnSpan = 2, .Height = InputHeight, .Placeholder = placeholder, .Name = caption});
     auto* label = new TextBlock(caption, {.FontSize = 12, .V = Center});
     auto* grid = new Grid("*,auto", "auto,auto", {.RowSpacing = 6}, {label, input});
     TextBlock* fault = WorkspaceVisuals::Note({}, {.Foreground = Colors::Error, .Selectable = true});
     m_fields[int(field)] = {new VStack(6, {grid, fault}), label, input, fault};
+    input->setObjectName(name);
+    fault->setObjectName(QString(name) + "Fault");
+    m_fields[int(field)].Group->setObjectName(QString(name) + "Field");
     input->TextChanged += [this, field] { ClearFault(Of(field)); };
     return grid;
 }

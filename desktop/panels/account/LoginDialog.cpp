@@ -63,6 +63,9 @@ LoginDialog::LoginDialog(Window* owner, const LoginOptions& options)
       m_description(WorkspaceVisuals::Note({}, {.TextAlign = Center, .Selectable = true})),
       m_refresh(new Button("重新获取二维码", [this] { Spawn(this, FetchCode()); }, {.Style = "ghost", .Height = 34}))
 {
+    m_code->setObjectName("code");
+    m_title->setObjectName("state");
+    m_refresh->setObjectName("refresh");
     SetContent(MakeContent());
     DialogFrame::ConfirmationKeys(*this, m_refresh);
     Spawn(this, FetchCode());

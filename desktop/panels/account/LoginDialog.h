@@ -50,6 +50,8 @@ class LoginDialog : public Window
 public:
     LoginDialog(Window* owner, const LoginOptions& options);
 
+    LoginPhase Phase() const { return m_shown ? m_shown->Phase : LoginPhase::Loading; }
+
 private:
     Element* MakeContent();
     Task<> FetchCode();

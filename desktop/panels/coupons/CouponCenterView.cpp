@@ -15,24 +15,25 @@ struct TabLook
 {
     AppIconKind Icon;
     const char* Label;
+    const char* Name; // of the entry
 };
 
 TabLook LookOf(CouponTab tab)
 {
     switch (tab) {
-    case CouponTab::Overview: return {AppIconKind::User, "权益概览"};
-    case CouponTab::Orders: return {AppIconKind::Order, "购买订单"};
-    case CouponTab::Ledger: return {AppIconKind::Receipt, "交易记录"};
-    case CouponTab::Rewards: return {AppIconKind::Gift, "投稿奖励"};
-    case CouponTab::Plans: return {AppIconKind::Shield, "会员方案"};
-    case CouponTab::Packages: return {AppIconKind::Coupon, "购买Tarvane券"};
+    case CouponTab::Overview: return {AppIconKind::User, "权益概览", "overview"};
+    case CouponTab::Orders: return {AppIconKind::Order, "购买订单", "orders"};
+    case CouponTab::Ledger: return {AppIconKind::Receipt, "交易记录", "ledger"};
+    case CouponTab::Rewards: return {AppIconKind::Gift, "投稿奖励", "rewards"};
+    case CouponTab::Plans: return {AppIconKind::Shield, "会员方案", "plans"};
+    case CouponTab::Packages: return {AppIconKind::Coupon, "购买Tarvane券", "packages"};
     }
     return {};
 }
 
 }
 
-CouponCenterView::CouponCenterView()
+CouponCenterView::CouponCenterView(const QString& hint)
     : Border({.Padding = 16, .Background = Colors::Surface}),
       m_refresh(
           new Button(NavigationPane::RefreshIcon(), [this] { RefreshWanted(); },
@@ -44,7 +45,15 @@ CouponCenterView::CouponCenterView()
       m_turns(new Columns("*,auto,auto", {.Spacing = 8, .Visible = false}, {m_place, m_previous, m_next})),
       m_status(Note("正在加载…", {.V = Center}))
 {
-    auto* header = new Columns("*,auto", {.Spacing = 10}, {CouponVisuals::Bold("账户与权益", 20), m_refresh});
+    m_refresh->setObjectName("refresh");
+    m_viewer->setObjectName("page");
+    m_turns->setObjectName("turns");
+    m_previous->setObjectName("previous");
+    m_next->setObjectName("next");
+    m_status->setObjectName("status");
+    auto* header =
+        new Columns("*,auto", {.Spacing = 10},
+                    {CouponVisuals::Bold("账户与权益", 20), new HStack(10, {Note(hint, {.V = Center}), m_refresh})});
     auto* page = new Rows("*,auto", {.RowSpacing = 8}, {m_viewer, m_turns});
     auto* close = new Button("关闭", [this] { CloseWanted(); }, {.MinWidth = 80, .Style = "secondary"});
     SetContent(new Rows("auto,*,auto", {.RowSpacing = 10},
@@ -67,8 +76,10 @@ Button* CouponCenterView::MakeEntry(CouponTab tab)
     auto* label = new TextBlock(look.Label, {.V = Center, .FontSize = 13});
     auto* content = new HStack({.H = Align::Left, .Spacing = 8},
                                {new Icon(look.Icon, 18, Colors::Secondary, {.V = Center}), label});
-    return m_entries[tab] = new Button(content, [=, this] { TabChosen(tab); },
-                                       {.Height = 32, .MinWidth = 0, .Padding = {8, 0}, .Name = look.Label});
+    auto* entry = new Button(content, [=, this] { TabChosen(tab); },
+                             {.Height = 32, .MinWidth = 0, .Padding = {8, 0}, .Name = look.Label});
+    entry->setObjectName(look.Name);
+    return m_entries[tab] = entry;
 }
 
 void CouponCenterView::Select(CouponTab tab)
@@ -96,8 +107,10 @@ void CouponCenterView::ShowPosition(const std::optional<HistoryPosition>& positi
 
 void CouponCenterView::ShowFailure()
 {
-    ShowPage(
-        WorkspaceVisuals::Empty("暂时无法加载", m_position ? "可重试翻页，或点击右上角刷新。" : "请点击右上角刷新。"));
+    Element* failure =
+        WorkspaceVisuals::Empty("暂时无法加载", m_position ? "可重试翻页，或点击右上角刷新。" : "请点击右上角刷新。");
+    failure->setObjectName("failure");
+    ShowPage(failure);
     if (m_position)
         m_place->SetText("第 " + QString::number(m_position->Page) + " 页 · 加载失败，请重试");
 }

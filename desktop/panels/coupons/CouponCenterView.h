@@ -14,7 +14,8 @@ class TextBlock;
 class CouponCenterView : public Border
 {
 public:
-    CouponCenterView();
+    /// The hint stands beside the title.
+    explicit CouponCenterView(const QString& hint);
 
     void Select(CouponTab tab);
     /// Shows a page from its beginning.

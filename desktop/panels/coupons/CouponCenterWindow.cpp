@@ -26,7 +26,7 @@ std::unique_ptr<CouponPage> MakePage(CouponTab tab, const CouponPage::Setup& set
 CouponCenterWindow::CouponCenterWindow(Window* owner, const CouponService& service, CouponTab first)
     : Window({.Title = "账户与权益", .Size = {880, 560}, .MinSize = {820, 460}, .Owner = owner}),
       m_service(service),
-      m_view(new CouponCenterView)
+      m_view(new CouponCenterView(service.Parts().Hint))
 {
     SetContent(m_view);
     m_view->TabChosen += [this](CouponTab tab) { Navigate(tab); };

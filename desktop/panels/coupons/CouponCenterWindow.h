@@ -17,6 +17,10 @@ public:
     CouponCenterWindow(Window* owner, const CouponService& service, CouponTab first);
 
     void Navigate(CouponTab tab);
+    CouponTab Tab() const { return m_tab; }
+    /// In the history that is shown; as at its beginning when there is none.
+    HistoryPosition Position() const { return m_page->Position().value_or(HistoryPosition()); }
+    bool IsBusy() const { return m_isBusy; }
 
     /// For a task that lacks coupons: waits until something is paid, which closes the window. False when the window is
     /// closed before, or when `wanted` fires; then it stays open.

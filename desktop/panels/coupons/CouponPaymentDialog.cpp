@@ -126,6 +126,7 @@ void CouponPaymentDialog::Render()
     m_query->SetText(m_isQuerying ? "查询中…" : "查询支付状态");
     m_query->Set({.Style = shown.ShowQr() ? "secondary" : "primary", .Enabled = !m_isQuerying});
     m_query->Show(shown.CanQuery);
+    Rendered();
 }
 
 void CouponPaymentDialog::RenderState(const CouponPaymentPresentation& shown)
@@ -146,6 +147,7 @@ Task<> CouponPaymentDialog::Query()
     if (m_isQuerying || !Presentation().CanQuery)
         co_return;
     m_isQuerying = true;
+    m_queryCount++;
     Render();
     try {
         m_bill = co_await m_service.Ask(this, [id = m_bill.Order.Id](const CouponCall& call) {

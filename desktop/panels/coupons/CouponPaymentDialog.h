@@ -21,6 +21,15 @@ public:
     /// Returns how the order stands when the user has closed the cashier.
     static Task<CouponOrder> Show(Window* owner, const CouponService& service, CouponOrder order);
 
+    const CouponOrder& Order() const { return m_bill.Order; }
+    CouponPaymentPresentation Presentation() const;
+    bool IsQuerying() const { return m_isQuerying; }
+    /// How often it has asked the service.
+    int QueryCount() const { return m_queryCount; }
+
+    /// It has been brought up to date, every second and whenever it has news.
+    Event<> Rendered;
+
 private:
     /// An order, and its payment code as a picture if it has one that can be shown.
     struct Bill
@@ -35,7 +44,6 @@ private:
     Element* MakeSummary() const;
     Element* MakeCode();
 
-    CouponPaymentPresentation Presentation() const;
     void Render();
     void RenderState(const CouponPaymentPresentation& shown);
 
@@ -45,6 +53,7 @@ private:
     const CouponService& m_service;
     Bill m_bill;
     bool m_isQuerying = false;
+    int m_queryCount = 0;
     bool m_hasFailed = false;
 
     TextBlock* const m_codeTitle;

@@ -54,6 +54,8 @@ public:
         std::function<void()> EntitlementsChanged = [] {};
         std::shared_ptr<PurchasesUnderWay> UnderWay = std::make_shared<PurchasesUnderWay>();
         CouponService::Pace Pace = {};
+        QString Hint = "";        ///< beside the coupon center's title
+        QString NoMoneyHint = ""; ///< why a membership can't be paid with money, in place of the usual reason
     };
 
     /// For the user who is signed in.

@@ -5,6 +5,8 @@
 #include "desktop/panels/coupons/CouponVisuals.h"
 #include "ui/WorkspaceVisuals.h"
 
+#include <QVariant>
+
 #include <algorithm>
 
 namespace Quillmere {
@@ -28,7 +30,7 @@ public:
         m_pager.Take(turn, items.size() > m_count ? std::optional(items[m_count - 1].Id) : std::nullopt);
         auto* content = new VStack(10, {CouponVisuals::Heading(m_title)});
         for (size_t i = 0; i < m_count; i++)
-            content->Add(Show(items[i]));
+            content->Add(Show(items[i]))->setObjectName(QVariant(items[i].Id).toString());
         if (m_count == 0)
             content->Add(
                 WorkspaceVisuals::Empty("暂无" + m_title, Position()->HasPrevious ? "可返回上一页，或刷新记录。" : ""));

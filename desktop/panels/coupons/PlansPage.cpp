@@ -48,9 +48,10 @@ Element* MembershipBenefits(const MembershipPlanPage& plans)
     return card;
 }
 
-QString PaymentNote(const MembershipPlanPage& plans)
+QString PaymentNote(const MembershipPlanPage& plans, const QString& reason)
 {
     return plans.PurchaseEnabled         ? ""
+           : !reason.isEmpty()           ? reason
            : plans.CouponPurchaseEnabled ? "支付宝支付暂不可用，可用券开通。"
                                          : "会员暂未开放自助购买。";
 }
@@ -78,10 +79,10 @@ public:
             plans->Add(ShowPlan(plan));
         plans->SetColumns(QStringList(std::max<qsizetype>(1, qsizetype(plans->Children().size())), "*").join(','));
         co_return new VStack(
-            10,
-            {Heading("会员方案", "可用Tarvane券 " + QString::number(m_offer.Wallet.AvailableBalance) + " 张"),
-             MembershipBenefits(m_offer.Plans), plans,
-             Note("续费从当前到期日顺延。会员到期后恢复普通用户额度，不自动续费。"), Note(PaymentNote(m_offer.Plans))});
+            10, {Heading("会员方案", "可用Tarvane券 " + QString::number(m_offer.Wallet.AvailableBalance) + " 张"),
+                 MembershipBenefits(m_offer.Plans), plans,
+                 Note("续费从当前到期日顺延。会员到期后恢复普通用户额度，不自动续费。"),
+                 Note(PaymentNote(m_offer.Plans, m_service.Parts().NoMoneyHint))});
     }
 
 private:

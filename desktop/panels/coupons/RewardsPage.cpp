@@ -45,7 +45,7 @@ public:
         m_page += turn == Turn::Next ? 1 : turn == Turn::Previous ? -1 : 0;
         auto* content = new VStack(8, {WorkspaceVisuals::Header("投稿奖励", Offer(m_rewards.SubmissionRewardCoupons))});
         for (size_t i = First(); i < End(); i++)
-            content->Add(Show(m_rewards.Items[i]));
+            content->Add(Show(m_rewards.Items[i]))->setObjectName(m_rewards.Items[i].SubmissionId);
         if (First() == End())
             content->Add(WorkspaceVisuals::Empty("暂无投稿奖励"));
         content->Add(Note(Count() == MostRewards ? "显示最近 100 条奖励记录。" : ""));

@@ -49,6 +49,7 @@ void FolderTabs::Add(const QString& folder, const QString& label)
                               {.Height = Height, .MaxWidth = WidestTab, .Padding = {12, 0}});
     if (label != folder)
         tab->Set({.ToolTip = folder});
+    tab->setObjectName(folder);
     m_row->Add(tab);
     m_tabs.push_back({folder, tab, tab->Measure({Unlimited, Height}).width()});
 }

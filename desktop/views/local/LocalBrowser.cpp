@@ -33,10 +33,12 @@ QString Remarks(const LocalListing& listing, int limit)
 
 }
 
-LocalBrowser::LocalBrowser(const ViewContext& context, LocalLibrary& library, std::function<void()> addFolder)
+LocalBrowser::LocalBrowser(const ViewContext& context, LocalLibrary& library, std::function<void()> addFolder,
+                           std::chrono::milliseconds delay)
     : m_context(context),
       m_library(library),
       m_addFolder(std::move(addFolder)),
+      m_delay(delay),
       m_view(new LocalFilesPanel(context.Frame, m_entries, library.Folders))
 {
     m_view->FolderWanted += [this](const QString& folder) {
@@ -151,6 +153,8 @@ Task<> LocalBrowser::List()
     if (m_shown != query.Place)
         m_patience.start();
     try {
+        if (m_delay > 0ms)
+            co_await Delay(this, m_delay, isNewest.Stop());
         LocalListing listing = co_await m_listings.Read(query, isNewest.Stop());
         if (isNewest)
             Show(std::move(listing), query);
@@ -158,6 +162,8 @@ Task<> LocalBrowser::List()
         if (isNewest)
             ShowFailure(std::current_exception());
     }
+    if (isNewest)
+        m_lastListed = m_requests.Generation();
 }
 
 void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)

@@ -17,12 +17,18 @@ struct ViewContext;
 class LocalBrowser : public QObject
 {
 public:
-    /// `addFolder` lets the user begin.
-    LocalBrowser(const ViewContext& context, LocalLibrary& library, std::function<void()> addFolder);
+    /// `addFolder` lets the user begin. Each listing waits for `delay`.
+    LocalBrowser(const ViewContext& context, LocalLibrary& library, std::function<void()> addFolder,
+                 std::chrono::milliseconds delay = {});
 
     LocalFilesPanel* Panel() const { return m_view; }
     const LocalPlace& Place() const { return m_query.Place; }
     ListItems<LocalEntry>& Entries() { return m_entries; }
+    const ListItems<LocalEntry>& Entries() const { return m_entries; }
+    const QString& SearchText() const { return m_query.Text; }
+    /// How often files have been looked for.
+    int Listings() const { return m_requests.Generation(); }
+    bool IsListing() const { return m_lastListed != m_requests.Generation(); }
 
     /// The search before is over then.
     void Navigate(const LocalPlace& place);
@@ -56,6 +62,7 @@ private:
     const ViewContext& m_context;
     LocalLibrary& m_library;
     const std::function<void()> m_addFolder;
+    const std::chrono::milliseconds m_delay;
     LocalListings m_listings{m_library};
     ListItems<LocalEntry> m_entries{SelectionMode::Extended};
     LocalFilesPanel* const m_view;
@@ -64,6 +71,7 @@ private:
     std::vector<LocalPlace> m_history;
     bool m_hasBegun = false;
     RequestGate m_requests;
+    int m_lastListed = 0;
     std::optional<LocalPlace> m_shown; // whose files are in the list
     bool m_awaitsRest = false;
     QString m_message;

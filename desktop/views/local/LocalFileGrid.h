@@ -15,6 +15,7 @@ public:
     /// The order stays as far as the column by which it is sorted does.
     void ShowPlace(LocalScope scope);
     void SetNarrow(bool isNarrow);
+    const QStringList& Headers() const { return m_headers; }
 
 private:
     struct Layout

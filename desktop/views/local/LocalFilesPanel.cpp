@@ -35,6 +35,8 @@ LocalFilesPanel::LocalFilesPanel(Window& frame, ListItems<LocalEntry>& entries, 
     m_path->UpWanted += [this] { UpWanted(); };
     m_grid->SetOverlay(m_placeholder);
     m_placeholder->LeadTo(m_grid);
+    m_menu->setObjectName("menu");
+    m_status->setObjectName("status");
     m_more->SetSuccessor(m_grid);
     m_placeholder->Show(false);
     m_format->SelectionChanged += [this] { FormatChanged(); };

@@ -19,6 +19,7 @@ public:
     /// For calls on workers. It is opened at the first call; when that fails, every call does.
     Task<Store> Open();
 
+    bool IsOpen() const { return m_store != nullptr; }
     /// The record is damaged, or of a newer program.
     bool IsUnreadable() const { return bool(m_failure); }
 

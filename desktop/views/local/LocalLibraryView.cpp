@@ -5,10 +5,11 @@
 
 namespace Quillmere {
 
-LocalLibraryView::LocalLibraryView(const ViewContext& context)
+LocalLibraryView::LocalLibraryView(const ViewContext& context, const LocalFilesSetup& setup)
     : FileWorkspace(context),
-      m_library(context.DataFolder + "/LocalLibrary"),
-      m_browser(m_context, m_library, [this] { m_actions.ForFolders().Add(); })
+      m_status(setup.Status),
+      m_library(setup.Folder.isEmpty() ? context.DataFolder + "/LocalLibrary" : setup.Folder),
+      m_browser(m_context, m_library, [this] { m_actions.ForFolders().Add(); }, setup.Delay)
 {
     m_browser.Moved += [this] {
         SetSearchText("");

@@ -6,18 +6,28 @@
 
 namespace Quillmere {
 
+struct LocalFilesSetup
+{
+    /// Of the record about the files. Empty: in the program's data folder.
+    QString Folder = "";
+    /// Waited before each listing, as if the disks were that slow.
+    std::chrono::milliseconds Delay{0};
+    /// What the user reads beside the title.
+    QString Status = "本地文件 · 离线可用";
+};
+
 /// The user's own files: those in the folders that they have added, those opened last, and those downloaded.
 class LocalLibraryView : public FileWorkspace
 {
 public:
-    explicit LocalLibraryView(const ViewContext& context);
+    explicit LocalLibraryView(const ViewContext& context, const LocalFilesSetup& setup = {});
 
     Element* Root() override;
     QString Title() const override;
     QString Entry() const override { return Title(); }
     void Open(const QString& entry, bool isReturning) override;
     QString SearchHint() const override;
-    std::optional<QString> Status() const override { return "本地文件 · 离线可用"; }
+    std::optional<QString> Status() const override { return m_status; }
     void Search() override;
     void Refresh() override { m_browser.Refresh(); }
     void SetWidth(int width) override;
@@ -29,6 +39,9 @@ public:
 
     /// For what users do with their files elsewhere in the program. What nobody takes isn't offered.
     FileActions& Actions() { return m_actions; }
+
+    const LocalBrowser& Browser() const { return m_browser; }
+    LocalLibrary& Library() { return m_library; }
 
 protected:
     ListView& List() const override;
@@ -43,6 +56,7 @@ private:
     /// The selection; new files go to the folder.
     FileChoice Choice(const QString& folder);
 
+    const QString m_status;
     LocalLibrary m_library;
     LocalBrowser m_browser;
     FileActions m_actions{m_context, m_library, m_browser};

@@ -3,6 +3,7 @@
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/CouponController.h"
 #include "sampleservice/SampleService.h"
+#include "tests/desktop/ForwardClock.h"
 #include "tests/ui/Hands.h"
 
 #include <QApplication>
@@ -11,18 +12,7 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
-
 namespace Quillmere {
-
-/// The system's clock, which tests set forward.
-class ForwardClock : public Clock
-{
-public:
-    DateTime Now() const override { return Clock::Now() + Ahead.load(); }
-
-    std::atomic<std::chrono::seconds> Ahead{};
-};
 
 /// One run of the program: a window with nothing but the coupon center. Its user has signed in.
 struct CouponProgram

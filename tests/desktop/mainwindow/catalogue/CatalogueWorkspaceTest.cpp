@@ -334,7 +334,12 @@ TEST_F(CatalogueWorkspaceTest, OffersDownloadsThatCanBeHad)
     EXPECT_EQ(Wanted.size(), 1);
 
     SearchFor(20); // there is no file yet
-    Click(Frame, "该资料暂不可下载");
+    QStringList missing;
+    Library.UploadWanted += [&](const DocumentSummary& document) { missing += document.Title; };
+    Click(Frame, "上传资料");
+    State.SubmissionsEnabled = false;
+    Click(Frame, "投稿服务暂不可用");
+    EXPECT_EQ(missing, QStringList(Document(20).Title));
     EXPECT_EQ(Wanted.size(), 1);
 }
 

@@ -178,21 +178,25 @@ TEST_F(DownloadControllerTest, GoesOnWhenTheUserHasBoughtCoupons)
     EXPECT_EQ(Coupons(), 9);
 }
 
-TEST_F(DownloadControllerTest, LeadsFromTheDailyLimitToTheMembership)
+TEST_F(DownloadControllerTest, LeadsFromTheDailyLimitToWhatHelps)
 {
-    bool isWanted = false;
-    Program->Downloads.MembershipWanted += [&] { isWanted = true; };
-    for (int i = 0; i < 2; i++)
-        Service->FailNext({.What = Fault::Kind::Reply,
-                           .Path = "download-ticket",
-                           .Status = 409,
-                           .Code = "PUBLIC_DOWNLOAD_DAILY_LIMIT"});
-    Download(2);
-    ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
-    Click(*QApplication::activeModalWidget(), "确认用券");
-    Program->Await("查看会员权益");
-    Click(Program->Frame, "查看会员权益");
-    EXPECT_TRUE(isWanted);
+    QStringList wanted;
+    Program->Downloads.SubmissionsWanted += [&] { wanted += "去投稿"; };
+    Program->Downloads.MembershipWanted += [&] { wanted += "查看会员权益"; };
+    const QStringList offers{"去投稿", "查看会员权益"};
+    for (const QString& offer : offers) {
+        for (int i = 0; i < 2; i++)
+            Service->FailNext({.What = Fault::Kind::Reply,
+                               .Path = "download-ticket",
+                               .Status = 409,
+                               .Code = "PUBLIC_DOWNLOAD_DAILY_LIMIT"});
+        Download(2);
+        ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
+        Click(*QApplication::activeModalWidget(), "确认用券");
+        Program->Await(offer);
+        Click(Program->Frame, offer);
+    }
+    EXPECT_EQ(wanted, offers);
 }
 
 TEST_F(DownloadControllerTest, AsksAgainWhenTheServiceTakesNoCoupons)

@@ -1,4 +1,4 @@
-#include "desktop/shell/UiReviewProbe.h"
+#include "desktop/review/UiReviewProbe.h"
 
 #include "base/Json.h"
 #include "tests/ui/Hands.h"

@@ -15,8 +15,8 @@ public:
 
     const std::vector<DocumentDetail>& Documents() const { return m_documents; }
 
-    /// The text "UIOFFLINE" is `ErrorKind::Network`. Without a `source`, the 65 documents are searched.
-    DocumentPage Search(const SearchQuery& query, const std::vector<DocumentDetail>* source = nullptr) const;
+    /// The text "UIOFFLINE" is `ErrorKind::Network`.
+    DocumentPage Search(const SearchQuery& query) const;
 
     CatalogAdditionPage Additions(int page, int pageSize) const;
 

@@ -1,4 +1,4 @@
-#include "sampleservice/ReviewCatalogue.h"
+#include "desktop/review/ReviewCatalogue.h"
 
 #include "base/Errors.h"
 #include "sampleservice/Pages.h"
@@ -80,13 +80,13 @@ ReviewCatalogue::ReviewCatalogue(const Clock& clock)
 {
 }
 
-DocumentPage ReviewCatalogue::Search(const SearchQuery& query, const std::vector<DocumentDetail>* source) const
+DocumentPage ReviewCatalogue::Search(const SearchQuery& query) const
 {
     if (query.Text == "UIOFFLINE")
         throw Exception(ErrorKind::Network, "UI 验收网络故障");
     // Documents of the same time keep their order.
     std::multimap<DateTime, DocumentSummary, std::greater<>> ordered;
-    for (const DocumentSummary& document : source ? *source : m_documents) {
+    for (const DocumentSummary& document : m_documents) {
         if (Matches(document, query))
             ordered.emplace(query.Sort == "updated" ? document.UpdatedAt : DateTime(), document);
     }

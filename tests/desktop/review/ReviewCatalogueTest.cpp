@@ -1,4 +1,4 @@
-#include "sampleservice/ReviewCatalogue.h"
+#include "desktop/review/ReviewCatalogue.h"
 
 #include "tests/base/Failure.h"
 #include "tests/core/ServiceFixture.h"

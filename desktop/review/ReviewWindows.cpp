@@ -1,0 +1,51 @@
+#include "desktop/review/ReviewWindows.h"
+
+#include "desktop/review/ReviewFiles.h"
+#include "desktop/review/library/ReviewedLibrary.h"
+#include "desktop/review/windows/StandaloneWindows.h"
+
+namespace Quillmere {
+
+namespace {
+
+/// One that stands alone, in place of the main window.
+struct Choice
+{
+    const char* Switch;
+    std::unique_ptr<Window> (*Create)(const QStringList& arguments, const Clock& clock);
+};
+
+/// The first whose switch is given opens.
+constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUploadReview},
+                              {"--ui-icon-review", MakeIconReview},
+                              {"--ui-combobox-review", MakeComboBoxReview},
+                              {"--ui-account-qr-review", MakeAccountQrReview},
+                              {"--ui-secondary-acceptance", MakeSecondaryUiReview},
+                              {"--ui-email-acceptance", MakeEmailAccountReview}};
+
+std::unique_ptr<Window> CreateUsualWindow(const LibraryReviewMode& mode, LibraryWindow::Setup setup)
+{
+    mode.Adapt(setup);
+    auto window = std::make_unique<LibraryWindow>(setup);
+    mode.OpenPlaces(*window);
+    return window;
+}
+
+}
+
+std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const LibraryWindow::Setup& setup,
+                                           const Clock& clock, const std::function<HttpClients()>& connect)
+{
+    const auto chosen =
+        std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
+    const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
+    if (chosen != std::end(Windows) || mode.IsReview() || mode.ReviewsSubmissions)
+        ReviewFiles::RemoveLeftovers();
+    if (chosen != std::end(Windows))
+        return chosen->Create(arguments, clock);
+    if (mode.IsReview())
+        return std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
+    return mode.ChangesAnything() ? CreateUsualWindow(mode, setup) : nullptr;
+}
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "desktop/mainwindow/LibraryWindow.h"
+
+namespace Quillmere {
+
+/// What the command line and the environment make of the main window.
+struct LibraryReviewMode
+{
+    bool IsUiTest = false;    // on fixtures
+    bool IsAdditions = false; // such a one, about what is new in the library
+    bool IsReadOnly = false;  // on the real service, of which it may only read the public catalogue
+    bool IsPreview = false;   // for the program's developers
+    bool HasTray = false;     // also where the run itself has none
+
+    bool ReviewsSubmissions = false; // what users submit has a queue of its own
+
+    // What opens at the start.
+    bool OpensUserShares = false;
+    bool OpensShareSettings = false;
+
+    static LibraryReviewMode Of(const QStringList& arguments);
+
+    /// These runs leave the user's own files alone, and tell test drivers what they show.
+    bool IsReview() const { return IsUiTest || IsReadOnly; }
+    /// Others are as usual, but for what the next two do.
+    bool ChangesAnything() const
+    {
+        return IsReview() || IsPreview || ReviewsSubmissions || OpensUserShares || OpensShareSettings;
+    }
+
+    void Adapt(LibraryWindow::Setup& setup) const;
+    void OpenPlaces(LibraryWindow& window) const;
+};
+
+}

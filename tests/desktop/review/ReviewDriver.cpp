@@ -1,0 +1,138 @@
+#include "tests/desktop/review/ReviewDriver.h"
+
+#include "base/Files.h"
+#include "desktop/review/ReviewFiles.h"
+#include "desktop/review/ReviewWindows.h"
+#include "platform/desktop/SessionEnd.h"
+#include "sampleservice/SampleService.h"
+#include "tests/ui/Hands.h"
+
+#include <QApplication>
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+namespace Quillmere {
+
+namespace {
+
+/// The fixtures' waits are made for people.
+class QuickClock : public Clock
+{
+public:
+    void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
+    {
+        Clock::Wait(duration / 5, stop);
+    }
+};
+
+using Member = std::pair<QByteArray, QByteArray>;
+
+/// What an object or array without white space holds, in its order: `QJsonObject` sorts its keys.
+std::vector<Member> MembersOf(const QByteArray& json)
+{
+    std::vector<Member> members;
+    int depth = 0;
+    bool isText = false;
+    qsizetype start = 1;
+    for (qsizetype i = 0; i < json.size(); i++) {
+        const char c = json[i];
+        if (c == '"' && json[i - 1] != '\\')
+            isText = !isText;
+        depth += isText ? 0 : (c == '{' || c == '[') - (c == '}' || c == ']');
+        const bool isEnd = !isText && ((c == ',' && depth == 1) || depth == 0);
+        if (!isEnd || start == i)
+            continue;
+        const QByteArray member = json.sliced(start, i - start);
+        const qsizetype colon = json.startsWith('{') ? member.indexOf("\":") : -1;
+        members.push_back({colon < 0 ? QByteArray::number(members.size()) : member.sliced(1, colon - 1),
+                           colon < 0 ? member : member.sliced(colon + 2)});
+        start = i + 1;
+    }
+    return members;
+}
+
+QString PathOf(const QString& window)
+{
+    return window.startsWith('/') ? window : ReviewFiles::PathFor(window);
+}
+
+const char* KindOf(const QByteArray& value)
+{
+    switch (value[0]) {
+    case '"': return "text";
+    case '{': return "object";
+    case '[': return "array";
+    case 'n': return "null";
+    case 't':
+    case 'f': return "boolean";
+    default: return "number";
+    }
+}
+
+}
+
+ReviewDriver::ReviewDriver(const QStringList& switches)
+{
+    static const SessionEnd session;
+    static const QuickClock clock;
+    const auto real = std::make_shared<SampleService>(Deployment::OfBuild()); // for runs that ask the real service
+    const auto createClient = [=] {
+        return std::make_shared<LibraryClient>(real->ConnectAll(), Deployment::OfBuild());
+    };
+    m_window = CreateReviewWindow(switches, {.CreateClient = createClient, .Session = session}, clock,
+                                  [=] { return real->ConnectAll(); });
+    m_window->Show();
+    Settle();
+}
+
+QJsonObject ReviewDriver::Read(const QString& window) const
+{
+    return QJsonDocument::fromJson(ReadFile(PathOf(window))).object();
+}
+
+QStringList ReviewDriver::Keys(const QString& path, const QString& window) const
+{
+    QByteArray place = ReadFile(PathOf(window));
+    for (const QString& name : path.split('/', Qt::SkipEmptyParts)) {
+        const std::vector<Member> members = MembersOf(place);
+        place = std::ranges::find(members, name.toUtf8(), &Member::first)->second;
+    }
+    QStringList keys;
+    for (const auto& [name, value] : MembersOf(place))
+        keys += name + ":" + KindOf(value);
+    return keys;
+}
+
+void ReviewDriver::Await(const std::function<bool(const QJsonObject&)>& condition, const QString& window)
+{
+    const bool isMet =
+        QTest::qWaitFor([&] { return QFile::exists(PathOf(window)) && condition(Read(window)); }, 20'000);
+    ASSERT_TRUE(isMet) << QJsonDocument(Read(window)).toJson().toStdString();
+}
+
+void ReviewDriver::Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
+{
+    Quillmere::Press(key, modifiers);
+}
+
+void ReviewDriver::ClickAt(double x, double y)
+{
+    const QWidget* dialog = QApplication::activeModalWidget();
+    QTest::mouseClick((dialog ? dialog : m_window.get())->windowHandle(), Qt::LeftButton, {},
+                      QPoint(qRound(x), qRound(y)));
+    Settle();
+}
+
+void ReviewDriver::Click(const QJsonArray& buttons, const QString& name)
+{
+    for (const QJsonValue& button : buttons) {
+        if (button["name"] == name)
+            return ClickAt(button["x"].toDouble(), button["y"].toDouble());
+    }
+    ADD_FAILURE() << "no button " << name.toStdString();
+}
+
+}
