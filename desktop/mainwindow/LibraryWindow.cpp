@@ -268,8 +268,8 @@ void LibraryWindow::FinishStart()
     m_workspaces.Start();
     m_connection.Start();
     m_account.Restore();
-    if (!m_smokeTest)
-        m_imports.Start();
+    m_imports.Start();
+    Activated += [this] { m_imports.Start(); }; // another program may have done that, and ended
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)

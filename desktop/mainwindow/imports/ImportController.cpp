@@ -20,7 +20,7 @@ ImportController::ImportController(MainWindowState& state, const Clock& clock)
 
 bool ImportController::Start()
 {
-    if (!m_state.First.IsThis())
+    if (!m_state.May.Transfer || !m_state.First.IsThis())
         return false;
     if (!std::exchange(m_hasStarted, true))
         Spawn(this, Load());
@@ -36,14 +36,17 @@ Task<> ImportController::Load()
 
 void ImportController::ShowTasks(const QString& drive)
 {
-    if (m_state.RequireFirst() && Start())
-        (drive == m_baiduQueue.Drive().Share().Provider ? m_baidu : m_quark).ShowTasks();
+    if (!m_state.RequireFirst())
+        return;
+    Start();
+    (drive == m_baiduQueue.Drive().Share().Provider ? m_baidu : m_quark).ShowTasks();
 }
 
 void ImportController::FillSettings(StackPanel& content)
 {
-    if (!m_state.RequireFirst() || !Start())
+    if (!m_state.RequireFirst())
         return;
+    Start();
     SettingsPanel::AddSection(content, "自动识别")->Add(new RecognitionSettings(m_state, m_links));
     SettingsPanel::AddSection(content, "夸克网盘")->Add(new ImportSettings(m_state, m_quark));
     SettingsPanel::AddSection(content, "百度网盘")->Add(new ImportSettings(m_state, m_baidu));

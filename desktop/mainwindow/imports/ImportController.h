@@ -15,7 +15,8 @@ class ImportController : public QObject
 public:
     explicit ImportController(MainWindowState& state, const Clock& clock = SystemClock);
 
-    /// Recognises links and goes on with the imports of earlier runs. False when another program does that.
+    /// Recognises links and goes on with the imports of earlier runs. False when another program does that, or the user
+    /// may not.
     bool Start();
     /// Those into "baidu" or "quark".
     void ShowTasks(const QString& drive);

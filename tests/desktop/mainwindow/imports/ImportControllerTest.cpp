@@ -29,6 +29,7 @@ protected:
     void Start()
     {
         Program.reset();
+        EXPECT_TRUE(FinishTasks()); // as with the end of the process
         Program = std::make_unique<ImportProgram>(Service, Folder.path());
     }
     void SignIn() { Program->State.User.SignIn("s", User); }
@@ -55,6 +56,20 @@ protected:
     {
         Program->Imports.ShowTasks(Provider);
         Settle();
+    }
+
+    /// Then nothing more comes.
+    void ImportHalfAFile()
+    {
+        Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 500});
+        Copy(Link("goodone"));
+        ShowTasks();
+        AwaitShown("正在下载");
+        const auto hasHalf = [this] {
+            QDirIterator files(Folder.filePath("下载"), {"*.part"}, QDir::Files, QDirIterator::Subdirectories);
+            return files.hasNext() && files.nextFileInfo().size() == 500;
+        };
+        ASSERT_TRUE(QTest::qWaitFor(hasHalf));
     }
 
     /// Those that came completely, without their folders.
@@ -210,10 +225,7 @@ TEST_P(Imports, AskForThePasscode)
 TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
 {
     Configure();
-    Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 500});
-    Copy(Link("goodone"));
-    ShowTasks();
-    AwaitShown("正在下载");
+    ImportHalfAFile();
     EXPECT_TRUE(Program->State.Work.BlocksUpdate());
     EXPECT_FALSE(Program->State.Work.RefusingExit());
     Start();
@@ -234,10 +246,7 @@ TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
 TEST_P(Imports, WaitWhileTheirUserIsAway)
 {
     Configure();
-    Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 500});
-    Copy(Link("goodone"));
-    ShowTasks();
-    AwaitShown("正在下载");
+    ImportHalfAFile();
     Program->State.User.SignIn("other", {.Id = "other"});
     AwaitShown("共 0 条");
     ASSERT_TRUE(QTest::qWaitFor([&] { return !Program->State.Work.AnyRunning(); }));
@@ -249,10 +258,7 @@ TEST_P(Imports, WaitWhileTheirUserIsAway)
 TEST_P(Imports, PauseWhenTheUserSwitchesThemOff)
 {
     Configure();
-    Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 500});
-    Copy(Link("goodone"));
-    ShowTasks();
-    AwaitShown("正在下载");
+    ImportHalfAFile();
     ClickShown("暂停自动处理");
     AwaitShown("已暂停");
     Copy(Link("another"));
@@ -284,6 +290,48 @@ TEST_P(Imports, KeepLinksThatTheyCannotRecord)
     QFile::remove(Folder.filePath(Drive.Folder));
     Copy(Link("another"));
     ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded().size() == 3; })) << "with the next, it has another chance";
+}
+
+TEST_P(Imports, GoWhereTheUserWants)
+{
+    Configure();
+    Program->State.SettingsWanted(SettingsTab::ShareLinks);
+    Settle();
+    Service->FailNext({.Path = "shares/context"});
+    Click(Program->FindFor(Drive, "更改目录"));
+    AwaitShown("连接失败，请检查网络后重试。");
+    ClickShown("加载更多目录");
+    AwaitShown("工程资料");
+    ClickShown("工程资料");
+    AwaitShown("我的网盘 > 工程资料");
+    ClickShown("保存到此目录");
+    Program->Await("我的网盘 > 工程资料");
+    Copy(Link("another"));
+    Program->Await("已完成：");
+    EXPECT_EQ(CountSaved(), 0) << "it is in the folder";
+}
+
+TEST_P(Imports, StandOnPagesWithTheNewestFirst)
+{
+    for (int i = 1; i <= 25; i++) {
+        ShareImport import{.Owner = User.Id,
+                           .ShareId = QString("share%1").arg(i, 3, 10, QChar('0')),
+                           .LocalRoot = Folder.path(),
+                           .Status = i == 2 ? "attention" : "completed"};
+        import.Save(Drive.Share(), Folder.filePath(Drive.Folder));
+        QTest::qSleep(2); // files tell no smaller difference
+    }
+    Configure();
+    ShowTasks();
+    AwaitShown("共 25 条");
+    AwaitShown("share025");
+    ClickShown("下一页");
+    ClickShown("下一页");
+    AwaitShown("第 3 / 3 页");
+    AwaitShown("share001");
+    EXPECT_FALSE(Describe(ListShown(QApplication::activeWindow())).contains("share006"));
+    Copy(Link("another"));
+    AwaitShown("第 1 / 3 页");
 }
 
 TEST_P(Imports, BelongToTheFirstProgram)
