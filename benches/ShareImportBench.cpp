@@ -63,6 +63,8 @@ int main(int count, char** arguments)
     const QString binding = imports.Context("s", {}).BindingId;
     const QTemporaryDir folder(QDir::currentPath() + "/share-import-bench-XXXXXX");
     StoreFinished(imports.Drive(), folder.filePath("QuarkShares"));
+    const double reading = Seconds([&] { ReadImports(ImportDrive::Quark, folder.filePath("QuarkShares"), {}); });
+    std::printf("share_import_read_1000_records %.0f ms\n", reading * 1000);
 
     Window frame({.Size = {1320, 800}});
     MainWindowState state{.Frame = frame, .DataFolder = folder.path(), .AccountClient = client};
