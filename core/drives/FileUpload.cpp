@@ -1,6 +1,7 @@
 #include "core/drives/FileUpload.h"
 
 #include "base/Text.h"
+#include "core/service/LibraryException.h"
 
 #include <QFileInfo>
 
@@ -19,6 +20,12 @@ FileUpload WithDefaults(FileUpload upload)
     if (!upload.Expect)
         upload.Expect = [](Arrival) {};
     return upload;
+}
+
+bool IsRejected(const Exception& failure)
+{
+    const auto* refusal = dynamic_cast<const LibraryException*>(&failure);
+    return refusal && (refusal->Code == "UPLOAD_REJECTED" || refusal->Code == "QUARK_WRITE_REJECTED");
 }
 
 }

@@ -6,6 +6,8 @@
 
 namespace Quillmere {
 
+class Exception;
+
 /// Whether the drive may have the file all the same, when its upload fails.
 enum class Arrival { Impossible, UnlessRefused, Possible };
 
@@ -28,5 +30,9 @@ struct FileUpload
 
 /// The same with everything that can be left out.
 FileUpload WithDefaults(FileUpload upload);
+
+/// Whether a drive has refused a write for good, for example because the name is taken. Who tries again makes another
+/// request.
+bool IsRejected(const Exception& failure);
 
 }

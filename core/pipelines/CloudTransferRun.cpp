@@ -43,12 +43,6 @@ CloudTransferProgress Begin(const CloudTransferJournal& journal)
     return progress;
 }
 
-bool IsRejected(const Exception& failure)
-{
-    const auto* refusal = dynamic_cast<const LibraryException*>(&failure);
-    return refusal && (refusal->Code == "UPLOAD_REJECTED" || refusal->Code == "QUARK_WRITE_REJECTED");
-}
-
 /// For what ends a run that has failed already: the next one makes up for it.
 template <class Action>
 void Attempt(Action action)

@@ -53,7 +53,8 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
               .AccountClient = setup.AccountClient ? setup.AccountClient : setup.CreateClient(),
               .ConnectedText = setup.ConnectedText,
               .May = setup.May,
-              .Preferences = preferences},
+              .Preferences = preferences,
+              .DrivesOfOthers = setup.Drives ? std::optional(setup.Drives->Access) : std::nullopt},
       m_connection(m_state, setup.CreateClient),
       m_topBar(new TopBar(
           m_state, {.Search = [this] { m_workspaces.Shown().Search(); }, .Reconnect = [this] { m_connection.Start(); }},
@@ -86,7 +87,9 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
 
     AddLibrary();
     AddLocalFiles(setup.LocalFiles);
-    AddCloudDrives();
+    AddCloudDrives(setup.Drives);
+    AddImports();
+    AddTransfers();
     AddDownloads(pages);
     AddSubmissions();
     AddAccount(setup.SessionChanged);
@@ -143,28 +146,38 @@ void LibraryWindow::AddLocalFiles(const LocalFilesSetup& setup)
     m_workspaces.Add(std::move(files), {"本地文件", "最近打开", "已下载文件"});
 }
 
-void LibraryWindow::AddCloudDrives()
+void LibraryWindow::AddCloudDrives(const std::optional<OtherDrives>& others)
 {
-    auto drives = std::make_unique<CloudLibraryView>(CloudContext{.View = m_state.ForViews(),
-                                                                  .Client = m_state.AccountClient,
-                                                                  .User = m_state.User,
-                                                                  .Writes = m_state.Writes,
-                                                                  .AsTiles = m_state.Preferences.CloudTiles});
+    auto drives = std::make_unique<CloudLibraryView>(m_state.ForDrives());
+    m_drives = drives.get();
     CloudActions& actions = drives->Actions();
-    actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
+    if (others)
+        actions.DownloadRequested += others->Download;
+    else
+        actions.DownloadRequested += [this](const CloudFile& file) { m_downloads.DownloadFromDrive(file); };
     actions.SharingRequested += [this](const std::vector<CloudFile>& files) { m_batchSharing.Share(files); };
     actions.SubmissionRequested +=
         [this](const std::vector<CloudFile>& files) { m_submissions.Open({.InDrive = files}); };
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
-    m_batchSharing.Selection = [drives = drives.get()] { return drives->SelectedInBaidu(); };
-    AddImports(*drives);
+    m_batchSharing.Selection = [this] { return m_drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
 }
 
-void LibraryWindow::AddImports(CloudLibraryView& drives)
+void LibraryWindow::AddImports()
 {
-    drives.Actions().ShareTasksRequested += [this](const CloudDrive& drive) { m_imports.ShowTasks(drive.Provider); };
-    m_imports.Saved += [&](const QString& drive) { drives.RenewDrive(drive); };
+    m_drives->Actions().ShareTasksRequested += [this](const CloudDrive& drive) { m_imports.ShowTasks(drive.Provider); };
+    m_imports.Saved += [this](const QString& drive) { m_drives->RenewDrive(drive); };
+}
+
+void LibraryWindow::AddTransfers()
+{
+    CloudActions& actions = m_drives->Actions();
+    for (Event<const QStringList&>* wanted : {&m_localFiles->Actions().UploadRequested, &actions.UploadRequested})
+        *wanted += [this](const QStringList& paths) { m_transfers.Upload(paths); };
+    actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
+    actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
+    actions.HasTransfer = [this] { return m_transfers.HasTransfer(); };
+    m_transfers.Sent += [this] { m_drives->Refresh(); };
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

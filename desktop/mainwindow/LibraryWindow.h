@@ -14,6 +14,7 @@
 #include "desktop/mainwindow/sharing/BatchSharing.h"
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 #include "desktop/mainwindow/submissions/SubmissionController.h"
+#include "desktop/mainwindow/transfers/TransferController.h"
 #include "desktop/mainwindow/updates/UpdateController.h"
 #include "desktop/shell/SystemTray.h"
 #include "desktop/views/local/LocalLibraryView.h"
@@ -28,6 +29,13 @@ class CloudLibraryView;
 class Sidebar;
 class SmokeTest;
 class TopBar;
+
+/// Cloud drives that aren't those of the main window's user.
+struct OtherDrives
+{
+    UserAccess Access;
+    std::function<void(const CloudFile&)> Download; // what the user gets who wants to have a file
+};
 
 /// The desktop program's main window. It owns what its areas share, plugs them in, and shows one workspace at a time.
 class LibraryWindow : public Window
@@ -71,6 +79,8 @@ public:
         SignInOptions SignIn = {};
         /// Downloads aren't those of the window's user.
         std::optional<OtherDownloads> Downloads = {};
+        /// Nor are the cloud drives.
+        std::optional<OtherDrives> Drives = {};
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -86,6 +96,7 @@ public:
     MainWindowState& State() { return m_state; }
     AccountController& Accounts() { return m_account; }
     DownloadController& Downloads() { return m_downloads; }
+    CloudLibraryView& Drives() { return *m_drives; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
     CatalogueWorkspace& Library() { return *m_library; }
@@ -99,8 +110,9 @@ private:
 
     void AddLibrary();
     void AddLocalFiles(const LocalFilesSetup& setup);
-    void AddCloudDrives();
-    void AddImports(CloudLibraryView& drives);
+    void AddCloudDrives(const std::optional<OtherDrives>& others);
+    void AddTransfers();
+    void AddImports();
     void AddDownloads(Element* pages);
     void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
@@ -141,6 +153,7 @@ private:
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
     ImportController m_imports{m_state};
+    TransferController m_transfers{m_state};
     SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};
 
@@ -148,6 +161,7 @@ private:
     SettingsPage m_settings{m_state, m_workspaces};
     CatalogueWorkspace* m_library = nullptr;
     LocalLibraryView* m_localFiles = nullptr;
+    CloudLibraryView* m_drives = nullptr;
 
     StartConfirmation m_startConfirmation;
     std::unique_ptr<SmokeTest> m_smokeTest;

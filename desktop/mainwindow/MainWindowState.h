@@ -9,8 +9,9 @@
 #include "desktop/shell/LocalShell.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/RemoteWrites.h"
+#include "desktop/shell/UserAccess.h"
 #include "desktop/shell/WindowPreferences.h"
-#include "desktop/views/ViewContext.h"
+#include "desktop/views/cloud/CloudContext.h"
 #include "platform/desktop/Clipboard.h"
 
 namespace Quillmere {
@@ -54,6 +55,10 @@ struct MainWindowState
     /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
     Account User = {};
+    /// When the cloud drives aren't the user's.
+    const std::optional<UserAccess> DrivesOfOthers = {};
+    /// For the cloud drives.
+    const UserAccess Drives = DrivesOfOthers.value_or(UserAccess{AccountClient, User});
     Activities Work = Activities(Frame);
     FirstProgram First = FirstProgram(DataFolder);
     /// Writes to the cloud drives.
@@ -88,6 +93,15 @@ struct MainWindowState
                 .Work = Work,
                 .Shell = Shell,
                 .Notices = Notices};
+    }
+
+    CloudContext ForDrives()
+    {
+        return {.View = ForViews(),
+                .Client = Drives.Client,
+                .User = Drives.User,
+                .Writes = Writes,
+                .AsTiles = Preferences.CloudTiles};
     }
 
     /// Reports a refusal or a failure to the user.

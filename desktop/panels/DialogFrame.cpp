@@ -10,6 +10,20 @@
 
 namespace Quillmere {
 
+namespace {
+
+Element* Frame(const QString& title, const QString& subtitle, Element* middle, Elements actions)
+{
+    TextBlock* heading = WorkspaceVisuals::Text(title);
+    heading->Set({.FontSize = 18, .Weight = 700});
+    return new Border({.Background = Colors::White, .Padding = 20},
+                      new Rows("auto,*,auto", {.RowSpacing = 12},
+                               {new VStack(4, {heading, WorkspaceVisuals::Note(subtitle)}), middle,
+                                new HStack({.Spacing = 8, .Margin = {0, 4, 0, 0}, .H = Align::Right}, actions)}));
+}
+
+}
+
 Button* DialogFrame::Action(const ButtonContent& content, const QString& style, std::function<void()> click)
 {
     return new Button(content, std::move(click), {.Style = style, .Height = 34, .MinWidth = 104, .Padding = {12, 0}});
@@ -31,17 +45,19 @@ Button* DialogFrame::DirectoryRow(const QString& name, std::function<void()> cli
 Element* DialogFrame::Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status,
                               Elements actions)
 {
-    TextBlock* heading = WorkspaceVisuals::Text(title);
-    heading->Set({.FontSize = 18, .Weight = 700});
     auto* content = new VStack(8, {body});
     if (status) {
         status->Set({.FontSize = 12, .Wrap = true});
         content->Add(status);
     }
-    return new Border({.Background = Colors::White, .Padding = 20},
-                      new Rows("auto,*,auto", {.RowSpacing = 12},
-                               {new VStack(4, {heading, WorkspaceVisuals::Note(subtitle)}), new ScrollViewer(content),
-                                new HStack({.Spacing = 8, .Margin = {0, 4, 0, 0}, .H = Align::Right}, actions)}));
+    return Frame(title, subtitle, new ScrollViewer(content), actions);
+}
+
+Element* DialogFrame::FilledContent(const QString& title, const QString& subtitle, Element* body, TextBlock* status,
+                                    Elements actions)
+{
+    status->Set({.FontSize = 12, .Wrap = true});
+    return Frame(title, subtitle, new Rows("*,auto", {.RowSpacing = 8}, {body, status}), actions);
 }
 
 void DialogFrame::ConfirmationKeys(Window& window, Button* first)

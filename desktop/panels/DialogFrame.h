@@ -18,6 +18,9 @@ Button* DirectoryRow(const QString& name, std::function<void()> click = {});
 
 /// The whole dialog. Only the body and the status line, which may be null, scroll.
 Element* Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status, Elements actions);
+/// The same with a body that takes the room there is, and a status line that is always in sight.
+Element* FilledContent(const QString& title, const QString& subtitle, Element* body, TextBlock* status,
+                       Elements actions);
 
 /// For a dialog without fields: the button that does no harm has the focus first.
 void ConfirmationKeys(Window& window, Button* first);

@@ -15,6 +15,9 @@ ListPlaceholder::ListPlaceholder()
                           },
                           {.MinWidth = 104, .Height = 34, .H = Center}))
 {
+    setObjectName("placeholder");
+    m_title->setObjectName("title");
+    m_action->setObjectName("action");
     SetContent(new VStack({.Spacing = 12, .H = Center, .V = Center}, {m_title, m_hint, m_action}));
 }
 

@@ -45,6 +45,9 @@ NotificationBar::NotificationBar(NotificationHost& host)
 {
     auto* close = new Button(new Icon(AppIconKind::Close, 14, Colors::Secondary), [this] { m_host.Clear(); },
                              {.Style = "flat", .Width = 28, .Height = 28, .Padding = 0, .ToolTip = "关闭提示"});
+    setObjectName("notice");
+    m_action->setObjectName("undo");
+    close->setObjectName("dismiss");
     SetContent(new Columns("20,*,auto,auto,28", {.Spacing = 8}, {m_icon, m_text, m_action, m_secondary, close}));
     host.Changed.Add(this, [this] { Render(); });
     Render();

@@ -40,7 +40,7 @@ constexpr CodesText ServiceTexts[] = {
     {"CLOUD_INVALID_DESTINATION", "不能移动或复制到自身或子目录，请选择其他位置。"},
     {"CLOUD_INSUFFICIENT_SPACE", "本地临时盘空间不足。请释放空间，或在设置中更换下载目录后重试。"},
     {"CLOUD_SEARCH_LIMIT", "请缩小搜索范围。"},
-    {"CLOUD_WRITE_REJECTED", "网盘未接受操作，请检查同名项目或目录权限。"},
+    {"CLOUD_WRITE_REJECTED UPLOAD_REJECTED QUARK_WRITE_REJECTED", "网盘未接受操作，请检查同名项目或目录权限。"},
     {"CLOUD_WRITE_SCOPE", "百度仅允许管理Tarvane授权目录内的文件，请进入Tarvane文件夹后操作。"},
     {"UPLOAD_APP_SCOPE", "百度上传仅支持应用授权目录，请选择 apps 下本应用的目录。"},
     {"UPLOAD_ROOT_UNAVAILABLE", "暂时无法准备百度上传目录，请点击百度网盘重试。"},

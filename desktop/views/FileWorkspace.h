@@ -17,6 +17,9 @@ public:
     void HandleKey(KeyPress& key) override;
     void FocusResults() override;
 
+    /// The menu about files opens.
+    Event<> MenuOpening;
+
 protected:
     explicit FileWorkspace(const ViewContext& context);
 
@@ -30,7 +33,11 @@ protected:
     /// pointer.
     virtual Task<> ShowFileMenu(std::optional<QPoint> at) = 0;
 
-    void OpenMenu(std::optional<QPoint> at) { Spawn(this, ShowFileMenu(at)); }
+    void OpenMenu(std::optional<QPoint> at)
+    {
+        MenuOpening();
+        Spawn(this, ShowFileMenu(at));
+    }
     /// Puts a text into the search box, as soon as that is the workspace's.
     void SetSearchText(const QString& text);
 

@@ -12,6 +12,8 @@ FolderPath::FolderPath(Window& frame, std::function<void(const QString& key)> op
       m_up(Add(ToolButton(AppIconKind::ChevronUp, "上一级", [this] { UpWanted(); }))),
       m_path(Add(new BreadcrumbBar(std::move(open), [&frame] { return &frame; })))
 {
+    m_back->setObjectName("back");
+    m_up->setObjectName("up");
     m_path->setObjectName("breadcrumbs");
 }
 

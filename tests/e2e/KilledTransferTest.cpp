@@ -2,6 +2,7 @@
 #include "tests/e2e/LargeFiles.h"
 #include "tests/e2e/TlsServer.h"
 
+#include <QDir>
 #include <QProcess>
 
 #include <random>
@@ -62,6 +63,81 @@ TEST_P(KilledTransfer, EndsCompleteAndCostsOneCoupon)
         sample.ExpectDone();
     }
     std::printf("%d kills and %d failures in %d transfers\n", kills, failures, transfers);
+}
+
+namespace {
+
+/// What the program's window keeps of a transfer on this computer.
+std::optional<CloudTransferJournal> FindJournal(const QString& disk)
+{
+    const QDir cache(disk + "/.Tarvane互传缓存");
+    for (const QString& name : cache.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
+        if (QFile::exists(cache.filePath(name + "/task.json")))
+            return CloudTransferJournal::Load(cache.filePath(name));
+    }
+    return {};
+}
+
+}
+
+/// The same with the window in which the user begins the transfer and goes on with it.
+TEST_P(KilledTransfer, GoesOnFromTheWindow)
+{
+    const int wanted = qEnvironmentVariable("KILLS", "5").toInt();
+    const QString target = GetParam() == QString("baidu") ? "quark" : "baidu";
+    const QString copy = target == "quark" ? "项目 (1)" : "项目", second = target == "quark" ? "项目 (2)" : "项目 (1)";
+    std::minstd_rand random(2);
+    int kills = 0, transfers = 0;
+    for (; kills < wanted; transfers++) {
+        const TransferSample sample(GetParam(), Tree(), SystemClock, 5);
+        const TlsServer server(sample.Service->Connect(std::chrono::hours(1)), SampleHosts);
+        server.SetEnvironment();
+        LoseAnswers(*sample.Service);
+        QString operation;
+        bool isDone = false;
+        for (int runs = 0; runs < 100 && !isDone; runs++) {
+            QProcess window;
+            window.start(TRANSFER_WINDOW, {"s", GetParam(), sample.Disk.path()});
+            const bool hasEnded = window.waitForFinished(runs < 30 ? 200 + int(random() % 1000) : 60'000);
+            window.kill();
+            window.waitForFinished();
+            kills += !hasEnded;
+            const std::optional<CloudTransferJournal> journal = FindJournal(sample.Disk.path());
+            if (journal && !journal->CouponOperationId.isEmpty())
+                operation = journal->CouponOperationId;
+            isDone = !journal && sample.FindSent(target, copy);
+        }
+        ASSERT_TRUE(isDone);
+        EXPECT_EQ(sample.Contents(*sample.FindSent(target, copy)), sample.Contents(sample.Find(GetParam(), "项目")));
+        EXPECT_FALSE(sample.FindSent(target, second));
+        if (!operation.isEmpty())
+            EXPECT_EQ(sample.Client.GetCouponOperation("s", operation, {}).Status, "completed");
+        EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 4);
+    }
+    std::printf("%d kills in %d transfers\n", kills, transfers);
+}
+
+TEST_P(KilledTransfer, LeavesNothingReservedWhenGivenUpInTheWindow)
+{
+    const TransferSample sample(GetParam(), Tree(), SystemClock, 5);
+    const TlsServer server(sample.Service->Connect(std::chrono::hours(1)), SampleHosts);
+    server.SetEnvironment();
+    const QStringList arguments{"s", GetParam(), sample.Disk.path()};
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "upload/finish"});
+    QProcess window;
+    window.start(TRANSFER_WINDOW, arguments);
+    std::optional<CloudTransferJournal> journal;
+    while (!journal || journal->CouponOperationId.isEmpty()) {
+        ASSERT_FALSE(window.waitForFinished(50));
+        journal = FindJournal(sample.Disk.path());
+    }
+    window.kill();
+    window.waitForFinished();
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 4);
+    EXPECT_EQ(QProcess::execute(TRANSFER_WINDOW, arguments + QStringList{"give-up"}), 0);
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 5);
+    EXPECT_EQ(sample.Client.GetCouponOperation("s", journal->CouponOperationId, {}).Status, "released");
+    EXPECT_FALSE(FindJournal(sample.Disk.path()));
 }
 
 INSTANTIATE_TEST_SUITE_P(, KilledTransfer, testing::Values("baidu", "quark"),

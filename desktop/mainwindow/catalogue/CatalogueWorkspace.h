@@ -43,6 +43,7 @@ public:
     const AdditionsRange& OfferedAdditions() const { return m_additions; }
     CatalogueMode Mode() const { return m_mode; }
     const SearchController& Results() const { return m_search; }
+    const FavoriteStates& Favorites() const { return m_favorites.States(); }
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;

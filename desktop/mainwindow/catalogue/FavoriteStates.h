@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QUuid>
 
+#include <algorithm>
 #include <climits>
 #include <optional>
 
@@ -26,6 +27,7 @@ public:
             entry.WrittenAt = ++m_now;
     }
     bool IsBusy(const QUuid& id) const { return m_entries.value(id).IsBusy; }
+    bool IsAnyBusy() const { return std::ranges::any_of(m_entries, &Entry::IsBusy); }
 
     void BeginWrite(const QUuid& id) { m_entries[id].WrittenAt = Never; }
     /// With the state that the service then tells.

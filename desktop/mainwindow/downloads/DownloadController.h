@@ -30,7 +30,8 @@ public:
 
     /// For the window to place, and to show the task.
     DownloadEntries& Entries() { return m_entries; }
-    const DownloadTask& Current() const { return m_task; }
+    /// Also for who downloads a file in its place.
+    DownloadTask& Current() { return m_task; }
 
     /// The user wants to have the document of a row.
     void DownloadRow(const DocumentSummary& document);

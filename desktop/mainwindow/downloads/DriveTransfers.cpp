@@ -2,6 +2,7 @@
 
 #include "core/LibraryClient.h"
 #include "desktop/shell/Account.h"
+#include "desktop/shell/ReportPace.h"
 
 namespace Quillmere {
 
@@ -19,13 +20,10 @@ ProgressReport ReportOf(const FolderProgress& progress)
 /// transfers.
 FolderProgressReceiver Picked(const std::function<void(const ProgressReport&)>& report)
 {
-    using namespace std::chrono_literals;
-    return [report, completed = -1, shownAt = 0ms](const FolderProgress& progress) mutable {
-        const auto now = SystemClock.Uptime();
-        if (progress.Completed == completed && now - shownAt < 150ms)
+    return [report, completed = -1, pace = ReportPace()](const FolderProgress& progress) mutable {
+        if (!pace.IsDue() && progress.Completed == completed)
             return;
         completed = progress.Completed;
-        shownAt = now;
         report(ReportOf(progress));
     };
 }

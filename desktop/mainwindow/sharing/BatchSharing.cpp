@@ -82,11 +82,11 @@ QString PriceOf(const CouponQuote& quote, qsizetype count)
 
 BatchSharing::BatchSharing(MainWindowState& state, const Clock& clock) : m_state(state), m_clock(clock)
 {
-    state.User.Left.Add(this, [this] {
+    state.Drives.User.Left.Add(this, [this] {
         if (m_dialog)
             m_dialog->Close();
     });
-    state.User.Changed.Add(this, [this] { ForgetOthers(); });
+    state.Drives.User.Changed.Add(this, [this] { ForgetOthers(); });
     state.Work.Add({.IsRunning = [this] { return m_phase == Phase::Sharing; },
                     .ExitRefusal = "分享链接仍在创建，请等待结果后再退出。",
                     .Show = [this] { ShowDialog(); }});
@@ -94,14 +94,14 @@ BatchSharing::BatchSharing(MainWindowState& state, const Clock& clock) : m_state
 
 void BatchSharing::ForgetOthers()
 {
-    const std::optional<AccountUser>& user = m_state.User.User();
+    const std::optional<AccountUser>& user = m_state.Drives.User.User();
     if (user && user->Id != m_user)
         m_items.Set({});
 }
 
 void BatchSharing::Share(const std::vector<CloudFile>& files)
 {
-    if (!m_state.User.User())
+    if (!m_state.Drives.User.User())
         return;
     if (m_dialog && !m_dialog->IsClosed())
         return m_dialog->Show();
@@ -145,8 +145,8 @@ void BatchSharing::Tell(const QString& text)
 
 Task<> BatchSharing::Begin(std::vector<CloudFile> files)
 {
-    const StillMine mine(this, {m_state.User.Stop()});
-    const QString user = m_state.User.User()->Id;
+    const StillMine mine(this, {m_state.Drives.User.Stop()});
+    const QString user = m_state.Drives.User.User()->Id;
     Enter(Phase::Preparing);
     try {
         auto items = co_await OnWorker(this, &ItemsOf, files, OpenSharesOf(user));
@@ -176,10 +176,10 @@ void BatchSharing::Renew()
 
 void BatchSharing::Start()
 {
-    if (m_state.User.IsSignedIn())
+    if (m_state.Drives.User.IsSignedIn())
         Spawn(this, Run(false));
     else
-        m_state.User.AskToSignIn(Account::Wish::Share, [this] { Start(); });
+        m_state.Drives.User.AskToSignIn(Account::Wish::Share, [this] { Start(); });
 }
 
 Task<> BatchSharing::Run(bool retriesFailed)
@@ -187,8 +187,8 @@ Task<> BatchSharing::Run(bool retriesFailed)
     if (m_phase != Phase::Idle || !m_dialog || m_dialog->IsClosed())
         co_return;
     m_stop = {};
-    const StillMine mine(this, {m_state.User.Stop(), m_stop.get_token()});
-    const UserSession session = m_state.User.Session();
+    const StillMine mine(this, {m_state.Drives.User.Stop(), m_stop.get_token()});
+    const UserSession session = m_state.Drives.User.Session();
     const Queue queue = MakeQueue(session, mine.Stop());
     Enter(Phase::Preparing);
     std::exception_ptr failure;
@@ -205,7 +205,7 @@ Task<> BatchSharing::Run(bool retriesFailed)
     const bool hasShared = m_phase == Phase::Sharing;
     Enter(Phase::Idle);
     if (hasShared)
-        m_state.User.EntitlementsChanged.Guarded(Operation);
+        m_state.Drives.User.EntitlementsChanged.Guarded(Operation);
     if (failure && mine)
         Fail(failure, session.Last());
 }
@@ -220,13 +220,13 @@ BatchSharing::Queue BatchSharing::MakeQueue(const UserSession& session, std::sto
                                             .Changed =
                                                 ToUiThread(this, [this](const BatchShareItem& item) { Take(item); }),
                                             .Open = OpenSharesOf(m_user)};
-    return {new BaiduBatchShareQueue(items, *m_state.AccountClient, Deployment::OfBuild(), owner, m_clock),
-            [client = m_state.AccountClient](BaiduBatchShareQueue* queue) { delete queue; }};
+    return {new BaiduBatchShareQueue(items, *m_state.Drives.Client, Deployment::OfBuild(), owner, m_clock),
+            [client = m_state.Drives.Client](BaiduBatchShareQueue* queue) { delete queue; }};
 }
 
 Task<bool> BatchSharing::Prepare(Queue queue, UserSession session, StillMine mine)
 {
-    co_await OnWorker(this, &FindLinks, queue, m_state.AccountClient, session, mine.Stop());
+    co_await OnWorker(this, &FindLinks, queue, m_state.Drives.Client, session, mine.Stop());
     std::vector<QString> requests;
     for (const BatchShareItem& item : Pending(*queue))
         requests.push_back(GuidText(item.RequestId));
@@ -238,8 +238,8 @@ Task<bool> BatchSharing::AskForCoupons(Queue queue, List<QString> requests, Stil
     CouponQuote quote;
     const auto ask = [&]() -> Task<CouponQuote> {
         const CouponQuoteCommand command{.ServiceType = "share", .Units = int(requests.size()), .RequestIds = requests};
-        quote = co_await OnWorker(this, &LibraryClient::QuoteCoupons, m_state.AccountClient, m_state.User.Token(),
-                                  command, mine.Stop());
+        quote = co_await OnWorker(this, &LibraryClient::QuoteCoupons, m_state.Drives.Client,
+                                  m_state.Drives.User.Token(), command, mine.Stop());
         co_return std::as_const(quote); // else it would be emptied
     };
     co_await ask();
@@ -276,7 +276,7 @@ void BatchSharing::RetryFailed()
 
 void BatchSharing::Fail(const std::exception_ptr& failure, const QString& session)
 {
-    Account& user = m_state.User;
+    Account& user = m_state.Drives.User;
     const bool hasExpired = user.EndIfRefused(failure, session);
     const QString reason = UserMessages::For(failure, Operation);
     Tell(hasExpired || NeedsBaidu(failure) ? reason : "暂时无法准备分享，请稍后重试。");

@@ -8,7 +8,7 @@
 #include "desktop/review/UiReviewProbe.h"
 #include "desktop/review/account/LoginProbe.h"
 #include "desktop/review/fixtures/AccountFixture.h"
-#include "desktop/review/fixtures/QuarkLoginFixture.h"
+#include "desktop/review/fixtures/CloudDrivesFixture.h"
 #include "desktop/review/windows/StandaloneWindows.h"
 #include "ui/Button.h"
 
@@ -134,9 +134,9 @@ Reviewed OpenBaidu(const QString& scenario, const Clock& clock)
 
 Reviewed OpenQuark(const Clock& clock)
 {
-    const auto fixture = std::make_shared<QuarkLoginFixture>(clock);
+    const auto fixture = std::make_shared<CloudDrivesFixture>(clock);
     const auto flow =
-        MakeFlow<QuarkBindingFlow>(fixture, [] { return QString(QuarkLoginFixture::Session); }, std::cref(clock));
+        MakeFlow<QuarkBindingFlow>(fixture, [session = fixture->SignIn()] { return session; }, std::cref(clock));
     const auto completed = std::make_shared<int>(0);
     const auto count = [=]() -> QrCounts {
         return {.Requests = fixture->Requests,

@@ -102,7 +102,7 @@ void AccountReview::Follow(LibraryWindow& window)
     user.Changed.Add(this, [this, &window] { TakeSession(window); });
     if (!Service)
         return;
-    Service->Answered += [this] { Changed(); };
+    Service->Answered.Add(this, [this] { Changed(); }); // it may outlive this
     const QString role = SwitchValue(m_arguments, "--ui-test-badge").section('=', 0, 0);
     window.Loaded += [=, this, &user] { Preview(role, user); };
 }

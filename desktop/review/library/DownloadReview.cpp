@@ -47,7 +47,7 @@ QString DownloadReview::Folder() const
 void DownloadReview::Follow(LibraryWindow& window)
 {
     window.Downloads().Begun.Add(this, [this](const DownloadRecord& file) { Service->SetTarget(file.Target); });
-    Service->Answered += [this] { Changed(); };
+    Service->Answered.Add(this, [this] { Changed(); }); // it may outlive this
 }
 
 QString DownloadReview::ScenarioOf(const KeyPress& key) const

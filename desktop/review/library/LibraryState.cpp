@@ -28,6 +28,10 @@ std::optional<UiReviewProbe> ProbeOfWindow(const char* name)
 void TellModes(ReviewedLibrary& window, LibraryState& state)
 {
     const LibraryFixtures& fixtures = window.Fixtures();
+    if (fixtures.Workspaces)
+        state.Phase3c = WorkspaceState::Of(window, *fixtures.Workspaces);
+    if (fixtures.Drives)
+        state.CloudFixture = CloudServiceState::Of(*fixtures.Drives);
     const CatalogueWorkspace& library = window.Library();
     const bool isLibrary = &window.Places().Shown() == &window.Library();
     if (fixtures.Mode.IsUiTest && window.Tray())
@@ -94,6 +98,7 @@ LibraryState LibraryState::Of(ReviewedLibrary& window)
                        .TrayAvailable = window.Tray() != nullptr,
                        .Keywords = KeywordsState::Of(window),
                        .Navigation = NavigationState::Of(window),
+                       .CloudContextMenuRequests = window.CloudMenus(),
                        .Settings = SettingsState::Of(window),
                        .LocalUi = ProbeIf(isLocal, files.Root()),
                        .SubmissionUi = ProbeOfWindow("submissions"),
@@ -103,7 +108,9 @@ LibraryState LibraryState::Of(ReviewedLibrary& window)
                        .FavoriteEnabled = window.State().May.KeepFavorites,
                        .Account = AccountState::Of(window, *fixtures.Accounts),
                        .Download = DownloadState::Of(window, fixtures.Downloads.get()),
+                       .LocalUpload = LocalUploadState::Make(),
                        .Local = LocalFilesState::Of(files, *fixtures.LocalFiles, isBusy),
+                       .Cloud = CloudState::Of(window),
                        .Connection = Present(FindElement(window, "connectionStatus")->ShownText())};
     TellModes(window, state);
     return state;

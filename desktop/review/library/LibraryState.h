@@ -3,9 +3,12 @@
 #include "desktop/review/library/AccountState.h"
 #include "desktop/review/library/AdditionsState.h"
 #include "desktop/review/library/CatalogueState.h"
+#include "desktop/review/library/CloudState.h"
 #include "desktop/review/library/DownloadState.h"
 #include "desktop/review/library/FrameState.h"
 #include "desktop/review/library/LocalFilesState.h"
+#include "desktop/review/library/LocalUploadState.h"
+#include "desktop/review/library/WorkspaceState.h"
 
 namespace Quillmere {
 
@@ -81,17 +84,22 @@ struct LibraryState
     std::optional<AllDocumentsState> AllDocuments;
     bool FavoriteEnabled = false;
     List<CatalogRowState> CatalogRows; // absent elsewhere than on the real service
+    std::optional<WorkspaceState> Phase3c;
     std::optional<AccountState> Account;
     std::optional<DownloadState> Download;
+    std::optional<LocalUploadState> LocalUpload;
     std::optional<AdditionsState> Additions;
     std::optional<LocalFilesState> Local;
+    std::optional<CloudState> Cloud;
+    std::optional<CloudServiceState> CloudFixture;
     QString Connection;
 
     RECORD(LibraryState, ProcessId, Handle, Inline(Results), Width, Height, Dpi, Inline(Places), Inline(Controls),
            TrayAvailable, Inline(TrayIcon), Inline(Keywords), Inline(Navigation), CloudContextMenuRequests,
            Inline(Settings), OmitNull(LocalUi), OmitNull(SubmissionUi), OmitNull(BaiduShareUi), OmitNull(QuarkShareUi),
            Inline(Files), Inline(Table), Inline(Service), Inline(AllDocuments), FavoriteEnabled, OmitNull(CatalogRows),
-           Account, Download, Inline(Additions), Local, Connection)
+           OmitNull(Phase3c), Account, Download, LocalUpload, Inline(Additions), Local, Cloud, Inline(CloudFixture),
+           Connection)
 
     static LibraryState Of(ReviewedLibrary& window);
 };

@@ -57,10 +57,7 @@ NameCellsState CellsIn(const QWidget& list, int created)
 {
     const std::vector<const FileNameCell*> cells = FindAll<FileNameCell>(list);
     const int alive = int(cells.size());
-    int widest = 0;
-    for (const FileNameCell* cell : cells)
-        widest = std::max(widest, cell->Children()[1]->width());
-    return {.NameStemLimit = widest,
+    return {.NameStemLimit = WidestName(cells),
             .NameCellsTracked = alive,
             .NameCellsCreated = created,
             .NameCellsAlive = alive,
@@ -110,6 +107,14 @@ void TellPath(const QWidget& panel, const LocalPlace& place, const QStringList& 
     state.BreadcrumbParts = parts;
 }
 
+}
+
+int WidestName(const std::vector<const FileNameCell*>& cells)
+{
+    int widest = 0;
+    for (const FileNameCell* cell : cells)
+        widest = std::max(widest, cell->Children()[1]->width());
+    return widest;
 }
 
 LocalFilesState LocalFilesState::Of(LocalLibraryView& files, LocalFilesReview& review, bool isBusy)

@@ -4,6 +4,7 @@
 
 namespace Quillmere {
 
+class FileNameCell;
 class LocalFilesReview;
 class LocalLibraryView;
 
@@ -98,5 +99,8 @@ struct LocalFilesState
 
     static LocalFilesState Of(LocalLibraryView& files, LocalFilesReview& review, bool isBusy);
 };
+
+/// Of the names in a list of files, without their extensions.
+int WidestName(const std::vector<const FileNameCell*>& cells);
 
 }

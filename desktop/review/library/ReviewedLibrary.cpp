@@ -4,6 +4,7 @@
 #include "core/LibraryClient.h"
 #include "desktop/review/ReviewFiles.h"
 #include "desktop/review/library/LibraryState.h"
+#include "desktop/views/cloud/CloudLibraryView.h"
 #include "ui/TextInput.h"
 
 #include <QApplication>
@@ -41,13 +42,15 @@ LibraryFixtures::LibraryFixtures(const QStringList& arguments, const LibraryRevi
       RealCatalogue(connect),
       LocalFiles(std::make_unique<LocalFilesReview>(arguments, mode.IsUiTest)),
       Accounts(std::make_unique<AccountReview>(arguments, mode.IsUiTest, clock)),
-      Downloads(Make<DownloadReview>("--ui-test-download", clock))
+      Downloads(Make<DownloadReview>("--ui-test-download", clock)),
+      Drives(Make<CloudReview>("--ui-test-cloud", clock)),
+      Workspaces(Make<WorkspaceReview>(IsWorkspaceReview() ? "--ui-test-workspace" : "--ui-test-phase3c", clock))
 {
 }
 
 std::vector<AreaReview*> LibraryFixtures::Areas() const
 {
-    std::vector<AreaReview*> areas{LocalFiles.get(), Accounts.get(), Downloads.get()};
+    std::vector<AreaReview*> areas{Workspaces.get(), LocalFiles.get(), Accounts.get(), Downloads.get(), Drives.get()};
     std::erase(areas, nullptr);
     return areas;
 }
@@ -70,10 +73,7 @@ void LibraryFixtures::AdaptToFixtures(LibraryWindow::Setup& setup) const
     setup.CreateClient = [this] { return Catalogue->Connect(); };
     setup.ConnectedText = "● 本地 UI 验收 · 未连接服务器";
     setup.Remark = "离线预览";
-    setup.May = {.Buy = false,
-                 .KeepFavorites = IsWorkspaceReview() || Arguments.contains("--ui-test-phase3c"),
-                 .Share = false,
-                 .Transfer = IsWorkspaceReview()};
+    setup.May = {.Buy = false, .KeepFavorites = Workspaces != nullptr, .Share = false, .Transfer = IsWorkspaceReview()};
 }
 
 /// What else the library tells everybody comes from the real service, too.
@@ -96,6 +96,7 @@ ReviewedLibrary::ReviewedLibrary(const QStringList& arguments, const LibraryRevi
     : LibraryFixtures(arguments, mode, clock, connect), LibraryWindow(Adapt(setup)), m_file(ReviewFiles::PathFor("ui"))
 {
     qApp->installEventFilter(this);
+    LibraryWindow::Drives().MenuOpening += [this] { m_cloudMenus++; };
     for (AreaReview* area : Areas()) {
         area->Follow(*this);
         area->Changed.Add(this, [this] { PublishSoon(); });
@@ -169,6 +170,7 @@ void ReviewedLibrary::PublishSoon()
 void ReviewedLibrary::Publish()
 {
     m_isPublishing = false;
+    Content()->LayoutNow(); // a driver clicks where the file says
     try {
         ReviewFiles::Publish(m_file, ReviewFiles::ToJson(LibraryState::Of(*this)));
     } catch (const Exception& error) {

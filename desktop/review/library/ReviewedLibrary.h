@@ -2,10 +2,12 @@
 
 #include "desktop/review/fixtures/CatalogueFixture.h"
 #include "desktop/review/library/AccountReview.h"
+#include "desktop/review/library/CloudReview.h"
 #include "desktop/review/library/DownloadReview.h"
 #include "desktop/review/library/LibraryReviewMode.h"
 #include "desktop/review/library/LocalFilesReview.h"
 #include "desktop/review/library/ReadOnlyCatalogue.h"
+#include "desktop/review/library/WorkspaceReview.h"
 
 namespace Quillmere {
 
@@ -31,6 +33,8 @@ public:
     // Those that the command line names; else null.
 
     const std::unique_ptr<DownloadReview> Downloads;
+    const std::unique_ptr<CloudReview> Drives;
+    const std::unique_ptr<WorkspaceReview> Workspaces;
 
 protected:
     /// Those that there are, in the order in which keys are offered to them.
@@ -61,6 +65,8 @@ public:
     /// "65:False:False": which key the window got last, whether the search box had the focus, and whether an input
     /// method composed there.
     const QString& LastKey() const { return m_lastKey; }
+    /// How often the drives' menu has opened.
+    int CloudMenus() const { return m_cloudMenus; }
 
 protected:
     /// Of the whole program: keys count also while a popup is open, and whatever is drawn may change the file.
@@ -78,6 +84,7 @@ private:
     const QString m_file;
     QString m_lastKey = "";
     bool m_followsTray = false;
+    int m_cloudMenus = 0;
     bool m_isPublishing = false;
 };
 

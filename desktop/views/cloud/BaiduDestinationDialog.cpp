@@ -58,27 +58,13 @@ BaiduDestinationDialog::BaiduDestinationDialog(const CloudContext& context, cons
         DialogFrame::Content(Verb(action) + "项目", "项目：" + file.Name, body, m_status, {m_cancel, m_confirm}));
     DialogFrame::ConfirmationKeys(*this, m_cancel);
     m_confirm->Enable(false);
-    Spawn(this, Prepare());
-}
-
-Task<> BaiduDestinationDialog::Prepare()
-{
-    const StillMine mine(this, {m_left});
-    try {
-        const QString folder = co_await OnWorker(this, &LibraryClient::PrepareBaiduUploadRoot, m_context.Client,
-                                                 m_context.User.Token(), mine.Stop());
-        if (mine)
-            m_folders.Open({{folder, "Tarvane"}});
-    } catch (const std::exception&) {
-        if (mine)
-            TellFailure(std::current_exception());
-    }
+    m_folders.Open({{"", "Tarvane"}});
 }
 
 void BaiduDestinationDialog::Render()
 {
     m_confirm->Enable(m_folders.IsReady() && !m_isSent);
-    if (!m_isSent)
+    if (!m_isSent && !m_folders.IsReading())
         m_status->SetText("选择目标文件夹，确认后开始操作。");
 }
 

@@ -23,7 +23,6 @@ public:
                            std::shared_ptr<OpenRequests> requests, std::function<void()> done);
 
 private:
-    Task<> Prepare();
     void Render();
     void TellFailure(const std::exception_ptr& failure);
     Task<> Submit();

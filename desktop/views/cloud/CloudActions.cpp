@@ -29,7 +29,7 @@ bool CloudActions::IsOffered(CloudCommand command) const
     case CloudCommand::Share: return SharingRequested.IsHeard();
     case CloudCommand::ShareTasks: return ShareTasksRequested.IsHeard();
     case CloudCommand::Transfer: return TransferRequested.IsHeard();
-    case CloudCommand::TransferTasks: return TransferTasksRequested.IsHeard();
+    case CloudCommand::TransferTasks: return TransferTasksRequested.IsHeard() && HasTransfer();
     case CloudCommand::Submit: return SubmissionRequested.IsHeard();
     case CloudCommand::Upload: return &m_browser.Drive() == &CloudDrive::Quark || UploadRequested.IsHeard();
     default: return true;

@@ -36,6 +36,8 @@ public:
     /// Into the other drive.
     Event<const CloudFile&> TransferRequested;
     Event<> TransferTasksRequested;
+    /// Whether there is one to go back to.
+    std::function<bool()> HasTransfer = [] { return false; };
     Event<const std::vector<CloudFile>&> SubmissionRequested;
     /// Imports of share links into the shown drive.
     Event<const CloudDrive&> ShareTasksRequested;

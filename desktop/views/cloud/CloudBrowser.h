@@ -38,8 +38,14 @@ public:
     CloudPlace Place() const;
     const QString& SearchText() const { return Here().Text; }
     const ListItems<CloudFile>& Files() const { return m_files; }
+    /// The way to the folder.
+    const CloudNavigationState& Way() const { return Here().Place; }
     /// The folder is here, and can be changed.
     bool IsReady() const { return m_phase == Phase::Ready; }
+    bool IsLoading() const { return m_phase == Phase::Loading; }
+    /// The user has to sign in first, or to authorise the drive.
+    bool IsRefused() const { return m_phase == Phase::Refused; }
+    bool IsActive() const { return m_isActive; }
 
     /// Only an active one asks the service for anything, and not before `Search`.
     void SetActive(bool isActive);

@@ -16,7 +16,8 @@ constexpr char Rejected[] = "网盘未接受操作，请检查同名项目或目
 
 CloudAnswer ReadBaidu(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop)
 {
-    return {.Page = client->CloudFiles(session, part.Folder, part.Text, part.Offset, stop)};
+    const QString folder = part.Folder.isEmpty() ? client->PrepareBaiduUploadRoot(session, stop) : part.Folder;
+    return {.Page = client->CloudFiles(session, folder, part.Text, part.Offset, stop), .Folder = folder};
 }
 
 /// The user's name there. Fails when no drive is bound.

@@ -12,7 +12,7 @@ class LibraryClient;
 /// What is asked for of a folder, or of what a search in it finds. Each drive has its own way to name the next part.
 struct CloudPart
 {
-    QString Folder;
+    QString Folder; // empty: the one of the Baidu drive that the program may write to
     QString Text;
     int Offset = 0; // items before
     int Page = 1;
@@ -22,6 +22,7 @@ struct CloudPart
 struct CloudAnswer
 {
     CloudPage Page;
+    QString Folder = "";   // its id, where the drive tells it
     QString Cursor = "";   // of the next part
     QString Nickname = ""; // the user's name in the drive, with the first part where the drive tells it
 };

@@ -75,7 +75,7 @@ CloudFilesPanel::CloudFilesPanel(Window& frame, ListItems<CloudFile>& files)
       m_newFolder(ToolButton(AppIconKind::FolderPlus, "新建文件夹", [this] { NewFolderWanted(); })),
       m_menu(ToolButton(AppIconKind::More, "网盘操作",
                         [this] { MenuWanted(m_menu->BoxInWindow().bottomLeft() + QPoint(0, 1)); })),
-      m_list(new GridView<CloudFile>(files, {.Row = 32, .Header = 32})),
+      m_list(new GridView<CloudFile>(files, {.Row = RowHeight, .Header = RowHeight})),
       m_tiles(new CloudFileTiles(files)),
       m_placeholders{new ListPlaceholder, new ListPlaceholder},
       m_status(new OverflowText({}, Quiet)),
@@ -94,6 +94,21 @@ CloudFilesPanel::CloudFilesPanel(Window& frame, ListItems<CloudFile>& files)
     m_path->UpWanted += [this] { UpWanted(); };
     SetColumns(false);
     OfferMore("");
+    NameParts();
+}
+
+void CloudFilesPanel::NameParts()
+{
+    m_baidu->setObjectName("baidu");
+    m_quark->setObjectName("quark");
+    m_listButton->setObjectName("list");
+    m_tilesButton->setObjectName("tile");
+    m_upload->setObjectName("upload");
+    m_newFolder->setObjectName("newFolder");
+    m_menu->setObjectName("operations");
+    m_list->setObjectName("files");
+    m_status->setObjectName("status");
+    m_more->setObjectName("more");
 }
 
 Element* CloudFilesPanel::Head()
@@ -160,7 +175,7 @@ void CloudFilesPanel::ShowPlace(const CloudNavigationState& place)
         labels += segments.back().Label;
     }
     m_path->ShowPath(std::move(segments), labels.join(" > "));
-    m_path->Enable(place.CanGoBack(), !place.ParentId().isNull());
+    m_path->Enable(place.WayBack() > 0, !place.ParentId().isNull());
 }
 
 void CloudFilesPanel::ShowCount(int count)

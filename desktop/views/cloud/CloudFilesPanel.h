@@ -18,6 +18,8 @@ class Window;
 class CloudFilesPanel : public Border
 {
 public:
+    static constexpr int RowHeight = 32; // of the list, as its header's
+
     CloudFilesPanel(Window& frame, ListItems<CloudFile>& files);
 
     /// The list or the tiles.
@@ -36,6 +38,7 @@ public:
     void EnableChanges(bool canUpload, bool canMakeFolders);
     /// Of the whole view.
     void Resize(int width);
+    bool IsNarrow() const { return m_isNarrow == true; }
 
     Event<const CloudDrive&> DriveWanted;
     /// An id from the path.
@@ -56,6 +59,7 @@ private:
     Element* Head();
     Element* Tools();
     void SetColumns(bool isNarrow);
+    void NameParts();
 
     Button* const m_baidu;
     Button* const m_quark;

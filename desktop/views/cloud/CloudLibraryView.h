@@ -26,6 +26,7 @@ public:
 
     /// For what users do with their drives elsewhere in the program.
     CloudActions& Actions() { return m_actions; }
+    const CloudBrowser& Browser() const { return m_browser; }
     /// What is selected in the Baidu drive, if that is shown.
     std::vector<CloudFile> SelectedInBaidu() const;
     /// Reads the shown folder again when it is in that drive, "baidu" or "quark".

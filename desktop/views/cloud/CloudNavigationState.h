@@ -22,7 +22,8 @@ public:
     QString ParentId() const;
     /// Root first. One without an id and a name stands for folders that aren't known.
     std::vector<CloudLocation> Path() const;
-    bool CanGoBack() const { return !m_history.empty(); }
+    /// Through how many folders `Back` leads.
+    int WayBack() const { return int(m_history.size()); }
 
     // These tell whether the user is in another folder now.
 

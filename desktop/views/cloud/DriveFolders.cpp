@@ -34,6 +34,7 @@ void DriveFolders::AddRows(const CloudPage& page)
         if (!file.IsDirectory || file.Id == m_except)
             continue;
         Button* row = DialogFrame::DirectoryRow(file.Name, [=, this] { Enter(file); });
+        row->setObjectName("folder:" + file.Name);
         row->SetSuccessor(Up);
         m_rows->Add(row);
     }
@@ -47,6 +48,12 @@ void DriveFolders::Open(std::vector<CloudLocation> path)
     if (m_rows)
         m_rows->Clear();
     Spawn(this, Read());
+}
+
+void DriveFolders::Open(Reader read, std::vector<CloudLocation> path)
+{
+    m_read = std::move(read);
+    Open(std::move(path));
 }
 
 void DriveFolders::Enter(const CloudFile& folder)
@@ -105,6 +112,8 @@ Task<> DriveFolders::Read()
 void DriveFolders::Take(const CloudAnswer& answer)
 {
     const bool isFirst = m_next.Page == 1;
+    if (!answer.Folder.isEmpty())
+        m_path.back().Id = m_next.Folder = answer.Folder;
     m_next.Offset += int(answer.Page.Items.size());
     m_next.Page++;
     m_next.Cursor = answer.Cursor;

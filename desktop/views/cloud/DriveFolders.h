@@ -31,10 +31,13 @@ public:
 
     /// Shows the last folder of the path.
     void Open(std::vector<CloudLocation> path);
+    /// The same in another drive.
+    void Open(Reader read, std::vector<CloudLocation> path);
     void Enter(const CloudFile& folder);
     void Refresh() { Open(m_path); }
     /// Disabled, they lead nowhere.
     void Enable(bool isEnabled);
+    bool IsEnabled() const { return m_isEnabled; }
 
     /// The way from where the user may begin; not empty once it was opened.
     const std::vector<CloudLocation>& Path() const { return m_path; }
@@ -43,6 +46,7 @@ public:
     QString PathText() const;
     /// The folder was read, at least its first part.
     bool IsReady() const { return m_phase == Phase::Ready; }
+    bool IsReading() const { return m_phase == Phase::Reading; }
 
     /// `IsReady`, or the path.
     Event<> Changed;
@@ -59,7 +63,7 @@ private:
     void Take(const CloudAnswer& answer);
     void AddRows(const CloudPage& page);
 
-    const Reader m_read;
+    Reader m_read;
     const std::stop_token m_left;
     std::vector<CloudLocation> m_path;
     CloudPart m_next;

@@ -25,10 +25,12 @@ Element* Title(const QString& text)
     return new TextBlock(text, {.V = Center, .FontSize = 14, .Weight = 700});
 }
 
-Element* Framed(Element* content)
+Element* Pane(const char* name, Element* content)
 {
-    return new Border({.Background = Colors::White, .Border = Colors::Border, .BorderThickness = 1, .Radius = 8},
-                      content);
+    auto* pane =
+        new Border({.Background = Colors::White, .Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, content);
+    pane->setObjectName(name);
+    return pane;
 }
 
 QString SizeOf(const CloudFile& file, const char* ofFolder)
@@ -89,6 +91,7 @@ CloudTransferWorkspace::CloudTransferWorkspace(const Controls& controls)
     MakeQueue();
     m_sourceTable->DoubleClick += [this](int row) { OpenSource(row); };
     m_targetTable->DoubleClick += [this](int row) { OpenTarget(row); };
+    m_status->setObjectName("completion");
     SetContent(MakeContent(controls));
 }
 
@@ -122,7 +125,7 @@ Element* CloudTransferWorkspace::MakeContent(const Controls& controls)
                               controls.Confirm, controls.Hide, controls.Close});
     return new Rows("auto,*,28,154,30,auto,auto", {.Margin = 16, .RowSpacing = 8},
                     {header, new Columns("*,36,*", {MakeSource(controls), arrow, MakeTarget(controls)}),
-                     new Columns("*,auto", {m_scope, m_summary}), Framed(m_queueTable),
+                     new Columns("*,auto", {m_scope, m_summary}), Pane("queue", m_queueTable),
                      new Columns("*,160", {.Spacing = 12}, {m_status, m_progress}),
                      new Border({.Background = Colors::Panel, .Padding = 8, .Radius = 8}, controls.Detail), foot});
 }
@@ -132,19 +135,21 @@ Element* CloudTransferWorkspace::MakeSource(const Controls& controls)
     Element* title = Title("来源  ·  " + controls.Source);
     title->Set({.Margin = {12, 0}});
     m_sourceCount->Set({.Margin = {12, 0}});
-    return Framed(
-        new Rows("34,32,*,26", {title, new Columns("*,72", {.Spacing = 8, .Margin = {10, 0}}, {m_place, m_up}),
-                                m_sourceTable, m_sourceCount}));
+    return Pane("source",
+                new Rows("34,32,*,26", {title, new Columns("*,72", {.Spacing = 8, .Margin = {10, 0}}, {m_place, m_up}),
+                                        m_sourceTable, m_sourceCount}));
 }
 
 Element* CloudTransferWorkspace::MakeTarget(const Controls& controls)
 {
-    return Framed(new Rows(
-        "34,32,34,*,28",
-        {new Columns("*,auto", {.Margin = {12, 0}}, {Title("目标  ·  " + controls.Target), controls.UploadRoot}),
-         new Columns("*,72", {.Spacing = 8, .Margin = {10, 0}}, {controls.TargetPlace, controls.TargetUp}),
-         new Columns("*,96", {.Spacing = 8, .Margin = {10, 2}}, {controls.FolderName, controls.NewFolder}),
-         m_targetTable, new Columns("*,116", {.Margin = {10, 0}}, {m_targetCount, controls.LoadMore})}));
+    return Pane(
+        "target",
+        new Rows(
+            "34,32,34,*,28",
+            {new Columns("*,auto", {.Margin = {12, 0}}, {Title("目标  ·  " + controls.Target), controls.UploadRoot}),
+             new Columns("*,72", {.Spacing = 8, .Margin = {10, 0}}, {controls.TargetPlace, controls.TargetUp}),
+             new Columns("*,96", {.Spacing = 8, .Margin = {10, 2}}, {controls.FolderName, controls.NewFolder}),
+             m_targetTable, new Columns("*,116", {.Margin = {10, 0}}, {m_targetCount, controls.LoadMore})}));
 }
 
 void CloudTransferWorkspace::BindPlan(const CloudTransferPlan& plan, const std::set<int>& completed)
@@ -280,6 +285,14 @@ void CloudTransferWorkspace::MarkCompleted(int index)
     QueueRow row = m_queue[index];
     row.IsCompleted = true;
     m_queue.Update(index, row);
+}
+
+int CloudTransferWorkspace::CompletedItems() const
+{
+    int completed = 0;
+    for (int index = 0; index < m_queue.Count(); index++)
+        completed += m_queue[index].IsCompleted;
+    return completed;
 }
 
 void CloudTransferWorkspace::ShowState(const QString& text, const QColor& colour, double progress)

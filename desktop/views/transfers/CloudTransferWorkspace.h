@@ -53,6 +53,8 @@ public:
     /// The transfer has ended. What isn't confirmed has to be verified.
     void Finish(bool isConfirmed, const std::set<int>& completed = {});
 
+    int CompletedItems() const;
+
     /// The user goes into a folder of the target drive.
     Event<const CloudFile&> TargetOpened;
 

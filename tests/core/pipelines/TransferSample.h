@@ -13,13 +13,13 @@
 namespace Quillmere {
 
 /// A user who copies the folder "项目" from one of their drives into the other. Both have one from the beginning, so
-/// that the copy gets another name. Transfers cost a coupon each. The session is "s".
+/// that the copy gets another name. Transfers cost a coupon each, unless some are free. The session is "s".
 class TransferSample
 {
 public:
     /// `provider` is the source's.
     explicit TransferSample(const QString& provider, const std::vector<Sample::SampleFile>& files,
-                            const Clock& clock = SystemClock);
+                            const Clock& clock = SystemClock, int freeTransfers = 0);
 
     /// Makes the transfer's folder with its journal, as the program does before the first run.
     void Begin() const;
@@ -31,8 +31,12 @@ public:
 
     /// The whole folder is in the target drive, once, and has cost one coupon.
     void ExpectDone() const;
+    void ExpectCopied() const;
 
     CloudFile Find(const QString& provider, const QString& name) const;
+    /// The same where the program's windows write to first: in the Baidu drive that is a folder of its own. Nothing
+    /// when there is none.
+    std::optional<CloudFile> FindSent(const QString& provider, const QString& name) const;
     /// Digests by path.
     std::map<QString, QString> Contents(const CloudFile& root) const;
 
@@ -45,12 +49,12 @@ public:
 };
 
 inline TransferSample::TransferSample(const QString& provider, const std::vector<Sample::SampleFile>& files,
-                                      const Clock& clock)
+                                      const Clock& clock, int freeTransfers)
     : Provider(provider),
       Service(std::make_shared<SampleService>(
           Deployment::OfBuild(),
           SampleOptions{.Catalogue = {.DocumentCount = 1},
-                        .Drives = {.Files = files, .PartSize = 1'000'000, .FreeTransfers = 0},
+                        .Drives = {.Files = files, .PartSize = 1'000'000, .FreeTransfers = freeTransfers},
                         .Session = "s"},
           clock)),
       Client(Service->ConnectAll(), Deployment::OfBuild(), clock)
@@ -74,11 +78,16 @@ inline void TransferSample::Run(const LibraryClient& client, std::stop_token sto
     client.TransferCloud(Session, journal, Folder, {.Confirm = Agree}, stop);
 }
 
-inline void TransferSample::ExpectDone() const
+inline void TransferSample::ExpectCopied() const
 {
     const QString target = Provider == "baidu" ? "quark" : "baidu";
     EXPECT_EQ(Contents(Find(target, "项目 (1)")), Contents(Find(Provider, "项目")));
     EXPECT_EQ(Find(target, "项目 (2)"), CloudFile());
+}
+
+inline void TransferSample::ExpectDone() const
+{
+    ExpectCopied();
     EXPECT_FALSE(QFile::exists(Folder));
     const CouponAccount wallet = Client.Coupons("s", {});
     EXPECT_EQ(wallet.Balance, 11);
@@ -89,6 +98,17 @@ inline CloudFile TransferSample::Find(const QString& provider, const QString& na
 {
     const auto read = ReadFolders(Client.Requests(), Session, provider, {"", ""}, {});
     for (const CloudFile& file : read("root", 1, "").Items) {
+        if (file.Name == name)
+            return file;
+    }
+    return {};
+}
+
+inline std::optional<CloudFile> TransferSample::FindSent(const QString& provider, const QString& name) const
+{
+    const auto read = ReadFolders(Client.Requests(), Session, provider, {"", ""}, {});
+    const QString folder = provider == "quark" ? "root" : Client.PrepareBaiduUploadRoot("s", {});
+    for (const CloudFile& file : read(folder, 1, "").Items) {
         if (file.Name == name)
             return file;
     }

@@ -60,11 +60,11 @@ constexpr char AllKeys[] =
     "tableWidth:number tableHeaderHeight:number topbarHeight:number connectionRequestsStarted:number "
     "readOnlyReview:boolean catalogGetRequests:number rejectedRequests:number failedResponses:number "
     "downloadEnabled:boolean [workspace rowDownloadTooltip:text updatedFilter:object] favoriteEnabled:boolean "
-    "[real catalogRows:array] account:object download:object "
+    "[real catalogRows:array] [workspace phase3c:object] account:object download:object localUpload:object "
     "[additions catalogAdditionsNoticeVisible:boolean catalogAdditionsNoticeSubmitted:boolean "
     "catalogAdditionsMessage:text catalogAdditionsSnapshot:boolean catalogAdditionsNoticeQueryCount:number "
     "catalogAdditionsNoticeTotal:number catalogAdditionsCursor:text catalogAdditionsDay:text "
-    "catalogAdditionsPinned:boolean catalogAdditionsRow:null] local:object connection:text";
+    "catalogAdditionsPinned:boolean catalogAdditionsRow:null] local:object cloud:object connection:text";
 
 QString KeysUnder(const QStringList& conditions)
 {

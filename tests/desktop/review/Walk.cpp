@@ -4,6 +4,7 @@ namespace Quillmere {
 
 namespace {
 
+constexpr char CloudReview[] = "--ui-test --ui-test-cloud";
 constexpr char AccountReview[] = "--ui-test --ui-test-account --ui-test-badge=user";
 
 }
@@ -11,6 +12,10 @@ constexpr char AccountReview[] = "--ui-test --ui-test-account --ui-test-badge=us
 #define SignedIn "account.loggedIn=true; "
 #define InCenter SignedIn "click account.entry; account.phase=Ready; "
 #define InSettings(tab) "click navigation.设置; click settingsTabs." tab "; settingsTabs." tab ".selected=true"
+#define InDrive "click cloud.action; cloud.count=10; "
+#define AsTiles InDrive "click cloud.toolbar.tile; "
+#define Opened(name) "click cloud.tiles." name "; Return; "
+#define Searched(text) "click search; type " text "; Return; "
 #define Refreshed "click account.buttons.refresh; "
 
 const std::vector<WalkRow>& WalkRows()
@@ -18,7 +23,7 @@ const std::vector<WalkRow>& WalkRows()
     static const std::vector<WalkRow> rows = {
         // The main window's library.
         {"Library", "--ui-test", "ui", "loadedCount=30; total=65; downloadEnabled=false"},
-        {"LibraryWithDownloads", "--ui-test --ui-test-workspace", "ui", "loadedCount=30; rowDownloadTooltip=下载资料"},
+        {"LibraryWithDownloads", "--ui-test --ui-test-workspace", "ui", "loadedCount=1; rowDownloadTooltip=下载资料"},
         {"LibraryWithoutANetwork", "--ui-test", "ui",
          "loadedCount=30; click search; type UIOFFLINE; Return; retryConnection=true", "UI 验收网络故障"},
         {"LibraryOfTheRealService", "--ui-readonly-review", "ui",
@@ -35,6 +40,31 @@ const std::vector<WalkRow>& WalkRows()
          "local.loading=true; localUi.texts~正在读取文件"},
         {"OwnFilesWithADamagedRecord", "--ui-test --ui-test-local --ui-test-settings-corrupt", "ui",
          "localUi.texts~本地资料暂时无法读取; settingsFoldersAvailable=false; local.columns=", "本地资料记录无法读取"},
+
+        // The user's cloud drives.
+        {"DrivesOfNobody", CloudReview, "ui", "cloud.title~请先登录"},
+        {"Drive", CloudReview, "ui", InDrive "cloud.status=10 项"},
+        {"DriveAsTiles", CloudReview, "ui", AsTiles "click cloud.tiles.8; cloud.selected~07"},
+        {"DriveWithAnEmptyFolder", CloudReview, "ui", AsTiles Opened("02_空目录") "cloud.title=此文件夹为空"},
+        {"DriveWithASlowFolder", CloudReview, "ui", AsTiles Opened("03_慢速目录") "cloud.title~正在读取"},
+        {"DriveWithAPartMissing", CloudReview, "ui",
+         AsTiles Opened("04_压力目录") "cloud.more=true; click cloud.more; cloud.moreText=重试", "Load"},
+        {"DriveWithDeepFolders", CloudReview, "ui",
+         AsTiles Opened("01_工程资料") Opened("设计阶段") Opened("技术资料") Opened("用于面包屑折叠的较长目录名称")
+             Opened("项目归档与历史版本资料") Opened("专项技术交底与验收记录") "cloud.count=1; cloud.history=6"},
+        {"DriveSearchedInPart", CloudReview, "ui", InDrive Searched("截断") "cloud.status~请缩小搜索范围"},
+        {"DriveSearchedInVain", CloudReview, "ui", InDrive Searched("QV") "cloud.title=未找到文件"},
+        {"DriveSearchedWithoutAService", CloudReview, "ui", InDrive Searched("请求失败") "cloud.title~暂时无法",
+         "Load"},
+        {"DriveToAuthorizeAgain", CloudReview, "ui", InDrive Searched("授权失效") "cloud.reauthorize=true", "Load"},
+        {"QuarkDriveNotBound", CloudReview, "ui", InDrive "click cloud.quarkProvider; cloud.reauthorize=true", "Load"},
+        {"QuarkDriveBeingBound", CloudReview, "ui",
+         InDrive "click cloud.quarkProvider; cloud.reauthorize=true; click cloud.action; cloud.quarkAuthQrVisible=true",
+         "Load"},
+
+        // What the user has submitted.
+        {"Submissions", "--ui-test --ui-test-workspace", "ui",
+         "account.loggedIn=true; click submissionEntry; submissionUi.texts~1 个文件"},
 
         // The settings.
         {"SettingsInGeneral", "--ui-test", "ui", InSettings("通用设置")},

@@ -1,0 +1,83 @@
+#include "desktop/mainwindow/transfers/TransferController.h"
+
+#include "base/Text.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/views/transfers/TransferDialog.h"
+#include "desktop/views/transfers/UploadDialog.h"
+
+namespace Quillmere {
+
+TransferController::TransferController(MainWindowState& state) : m_state(state), m_context(state.ForDrives())
+{
+    state.Work.Add({.IsRunning = [this] { return HasDialog() && m_dialog->IsRunning(); },
+                    .ExitRefusal = "上传或网盘互传仍在结束，请等待任务结果后再退出。",
+                    .Show = [this] { ShowDialog(); }});
+    state.Work.Add({.IsRunning = [this] {
+        const auto* transfer = dynamic_cast<TransferDialog*>(m_dialog.data());
+        return transfer && transfer->IsVerifying();
+    }});
+    state.Work.AddForUpdates([this] { return HasDialog() && m_dialog->isVisible() && m_dialog->IsUnfinished(); });
+}
+
+void TransferController::Upload(const QStringList& paths)
+{
+    Open(paths, [=, this] { return new UploadDialog(m_context, paths); });
+}
+
+void TransferController::Transfer(const CloudFile& source)
+{
+    if (!m_state.RequireFirst())
+        return;
+    const TransferDialog::Cache cache{
+        .Folder =
+            [this] {
+                const AppSettings& settings = m_state.Settings;
+                return settings.TransferCacheDirectory.isEmpty() ? settings.DownloadDirectory
+                                                                 : settings.TransferCacheDirectory;
+            },
+        .Change =
+            [this](const QString& folder) {
+                m_state.ChangeSettings([&](AppSettings& settings) { settings.TransferCacheDirectory = folder; });
+            }};
+    Open({source.Provider, GuidText(source.Id)}, [=, this] { return new TransferDialog(m_context, source, cache); });
+}
+
+bool TransferController::HasTransfer() const
+{
+    return HasDialog() && dynamic_cast<TransferDialog*>(m_dialog.data());
+}
+
+void TransferController::ShowDialog()
+{
+    if (HasDialog())
+        m_dialog->Show();
+}
+
+/// Also in the dialog, which may hide the notice.
+void TransferController::Refuse(const QString& reason)
+{
+    m_dialog->Tell(reason);
+    m_state.Notify(reason);
+}
+
+void TransferController::Open(const QStringList& subject, const std::function<SendDialog*()>& make)
+{
+    if (HasDialog() && m_dialog->IsUnfinished()) {
+        m_dialog->Show();
+        if (subject != m_subject)
+            Refuse("请先完成或取消当前文件操作。");
+        return;
+    }
+    if (HasDialog())
+        m_dialog->Close();
+    if (!m_context.User.IsSignedIn()) {
+        m_context.User.SignInWanted();
+        return m_state.Notify("登录后请重新选择上传到网盘。");
+    }
+    m_subject = subject;
+    m_dialog = make();
+    m_dialog->Sent += [this] { Sent(); };
+    m_dialog->Show();
+}
+
+}

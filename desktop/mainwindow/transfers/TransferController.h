@@ -1,0 +1,41 @@
+#pragma once
+
+#include "desktop/views/cloud/CloudContext.h"
+#include "desktop/views/transfers/SendDialog.h"
+
+namespace Quillmere {
+
+struct MainWindowState;
+
+/// Opens the window in which users upload files or copy them from drive to drive. There is one at a time: what was
+/// begun in it comes first.
+class TransferController : public QObject
+{
+public:
+    explicit TransferController(MainWindowState& state);
+
+    /// From this computer into one of the user's drives.
+    void Upload(const QStringList& paths);
+    /// From one of the user's drives into the other.
+    void Transfer(const CloudFile& source);
+
+    /// Whether there is a window of a transfer, perhaps a hidden one.
+    bool HasTransfer() const;
+    void ShowDialog();
+
+    /// There is more in the user's drives than before.
+    Event<> Sent;
+
+private:
+    /// `subject` tells the files apart that a window is for.
+    void Open(const QStringList& subject, const std::function<SendDialog*()>& make);
+    void Refuse(const QString& reason);
+    bool HasDialog() const { return m_dialog && !m_dialog->IsClosed(); }
+
+    MainWindowState& m_state;
+    const CloudContext m_context;
+    QPointer<SendDialog> m_dialog;
+    QStringList m_subject;
+};
+
+}

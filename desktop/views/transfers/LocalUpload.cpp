@@ -1,0 +1,116 @@
+#include "desktop/views/transfers/LocalUpload.h"
+
+#include "base/Text.h"
+#include "core/LibraryClient.h"
+#include "core/local/PhysicalEntries.h"
+#include "core/service/Display.h"
+
+#include <QFileInfo>
+
+#include <numeric>
+
+namespace Quillmere {
+
+LocalUpload::LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
+                         const QStringList& paths)
+    : m_client(std::move(client)),
+      m_session(std::move(session)),
+      m_target(target),
+      m_paths(paths),
+      m_folders{{"", target.Folder}}
+{
+}
+
+void LocalUpload::Run(const Teller& tell, std::stop_token stop)
+{
+    if (m_items.empty())
+        MakePlan(stop);
+    TakeChanges();
+    ForgetFailedWrite(stop);
+    for (; IsUnfinished(); m_done++) {
+        const LocalUploadItem& item = m_items[m_done];
+        ThrowIfCancelled(stop);
+        tell(QString("正在上传 %1/%2 · ").arg(m_done).arg(Count()) + item.Relative);
+        Send(item, tell, stop);
+        m_bytes += item.Size;
+    }
+}
+
+void LocalUpload::MakePlan(std::stop_token stop)
+{
+    const LocalUploadPlan plan = LocalUploadPlan::Create(m_paths, stop);
+    m_items.assign(plan.Items.begin(), plan.Items.end());
+}
+
+void LocalUpload::TakeChanges()
+{
+    m_total = m_bytes;
+    for (size_t i = m_done; i < Count(); i++) {
+        LocalUploadItem& item = m_items[i];
+        item.Size = item.Directory ? 0 : QFileInfo(item.Path).size();
+        m_total += item.Size;
+    }
+}
+
+/// The Quark drive never takes up a write on which it has given up.
+void LocalUpload::ForgetFailedWrite(std::stop_token stop)
+{
+    if (m_request.isEmpty() || m_target.Provider != "quark")
+        return;
+    try {
+        const QString status = m_client->QuarkTaskByRequest(m_session(), m_request, stop).Status;
+        if (status == "failed" || status == "rejected")
+            m_request.clear();
+    } catch (const LibraryException&) { // it knows nothing of it
+    }
+}
+
+void LocalUpload::Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop)
+{
+    try {
+        ValidatePhysicalEntry(item.Path);
+        item.Directory ? MakeFolder(item, stop) : SendFile(item, tell, stop);
+        m_request.clear();
+    } catch (const Exception& failure) {
+        if (IsRejected(failure))
+            m_request.clear();
+        throw;
+    }
+}
+
+void LocalUpload::MakeFolder(const LocalUploadItem& item, std::stop_token stop)
+{
+    if (m_request.isEmpty())
+        m_request = GuidText(QUuid::createUuid());
+    m_folders[item.Relative] = m_client->CreatePersonalFolder(m_session(),
+                                                              {.Provider = m_target.Provider,
+                                                               .ParentId = ParentOf(item),
+                                                               .Name = QFileInfo(item.Path).fileName(),
+                                                               .RequestId = m_request},
+                                                              stop);
+}
+
+void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std::stop_token stop)
+{
+    const InputFile::Version version = InputFile(item.Path).CurrentVersion();
+    if (version.Size != item.Size)
+        throw Exception::ForUser(ErrorKind::Io, "本地文件已变化，请重新选择上传。");
+    if (m_request.isEmpty() || version != m_version)
+        m_request = GuidText(QUuid::createUuid());
+    m_version = version;
+    const auto report = [&](qint64 bytes) {
+        if (bytes < item.Size) // else the next item follows
+            tell("正在上传 · " + item.Relative + " · " + Display::Size(m_bytes + bytes) + " / " +
+                 Display::Size(m_total));
+    };
+    m_client->UploadPersonalFile(
+        m_session, m_target.Provider,
+        {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
+}
+
+const QString& LocalUpload::ParentOf(const LocalUploadItem& item) const
+{
+    return m_folders.at(item.Relative.first(std::max<qsizetype>(0, item.Relative.lastIndexOf('/'))));
+}
+
+}

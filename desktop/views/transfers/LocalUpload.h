@@ -1,0 +1,69 @@
+#pragma once
+
+#include "core/drives/LocalUploadPlan.h"
+#include "core/service/CurrentSession.h"
+#include "platform/InputFile.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+
+namespace Quillmere {
+
+class LibraryClient;
+
+/// Files and folders of this computer on their way into one of the user's drives, in as many tries as that takes. Each
+/// arrives once: a try goes on where the one before has ended, and repeats what may have arrived under its old request
+/// id. While a worker runs it, it is the worker's alone.
+class LocalUpload
+{
+public:
+    struct Target
+    {
+        QString Provider; // "baidu" or "quark"
+        QString Folder;   // by id
+
+        bool operator==(const Target&) const = default;
+    };
+
+    LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
+                const QStringList& paths);
+
+    /// Gets in Chinese how far it is.
+    using Teller = std::function<void(const QString& text)>;
+    /// One try, which blocks. Files that have changed since the last one go as they are now; those that change
+    /// meanwhile end it.
+    void Run(const Teller& tell, std::stop_token stop);
+
+    const Target& Into() const { return m_target; }
+    size_t Count() const { return m_items.size(); }
+    bool IsComplete() const { return m_done == Count() && Count() > 0; }
+    /// It was once clear what is to be sent, and not all of that is there.
+    bool IsUnfinished() const { return m_done < Count(); }
+
+private:
+    void MakePlan(std::stop_token stop);
+    void TakeChanges();
+    void ForgetFailedWrite(std::stop_token stop);
+    void Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
+    void MakeFolder(const LocalUploadItem& item, std::stop_token stop);
+    void SendFile(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
+    const QString& ParentOf(const LocalUploadItem& item) const;
+
+    const std::shared_ptr<LibraryClient> m_client;
+    const CurrentSession m_session;
+    const Target m_target;
+    const QStringList m_paths;
+
+    std::vector<LocalUploadItem> m_items; // folders before what they hold
+    size_t m_done = 0;                    // so many of them are in the drive
+    qint64 m_bytes = 0;                   // of those
+    qint64 m_total = 0;
+    std::map<QString, QString> m_folders; // their ids in the drive, by `Relative`
+
+    // Of the item behind those that are done; empty before it was sent.
+    QString m_request;
+    InputFile::Version m_version; // of the file that the request is for
+};
+
+}

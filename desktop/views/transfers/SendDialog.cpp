@@ -1,0 +1,82 @@
+#include "desktop/views/transfers/SendDialog.h"
+
+#include "base/Errors.h"
+#include "desktop/panels/account/QuarkAccount.h"
+#include "desktop/shell/Account.h"
+#include "desktop/shell/NotificationHost.h"
+#include "desktop/shell/UserMessages.h"
+#include "desktop/views/cloud/CloudContext.h"
+#include "ui/Accessibility.h"
+#include "ui/Button.h"
+
+namespace Quillmere {
+
+namespace {
+
+/// The service may have done what it doesn't answer.
+bool IsTimeOut(const std::exception_ptr& failure)
+{
+    try {
+        std::rethrow_exception(failure);
+    } catch (const Exception& exception) {
+        return exception.Kind() == ErrorKind::TimeOut;
+    } catch (...) {
+        return false;
+    }
+}
+
+}
+
+SendDialog::SendDialog(const CloudContext& context, const Options& options)
+    : Window(options),
+      m_context(context),
+      m_left(context.User.Stop()),
+      m_session(context.User.Session()),
+      m_target(context, m_session),
+      m_status(new TextBlock("请选择网盘，再选择上传目录。",
+                             {.FontSize = 12, .Foreground = Colors::Secondary, .Wrap = true}))
+{
+    setObjectName("sending");
+    m_status->setObjectName("status");
+    m_target.Place->setObjectName("location");
+    m_target.Up->setObjectName("up");
+    context.User.Left.Add(this, [this] { Close(); });
+}
+
+void SendDialog::Tell(const QString& text)
+{
+    m_status->SetText(text);
+    Announce(this, text);
+}
+
+QString SendDialog::ReasonFor(const std::exception_ptr& failure)
+{
+    Account& user = m_context.User;
+    const bool hasExpired = user.EndIfRefused(failure, m_session.Last());
+    const QString reason = UserMessages::For(failure, "SendDialog");
+    if (NeedsBaidu(failure))
+        user.AskForBaidu(Account::Wish::Upload, [] {});
+    else if (NeedsQuark(failure))
+        Spawn(this, BindQuark(this,
+                              {.Client = m_context.Client,
+                               .User = user,
+                               .Writes = m_context.Writes,
+                               .Notify = [this](const QString& text) { Tell(text); }},
+                              [this] { m_target.Refresh(); }));
+    else if (hasExpired && !user.IsSignedIn())
+        user.SignInWanted();
+    return IsTimeOut(failure) ? "网盘响应超时，尚未确认上传完成。" : reason;
+}
+
+bool SendDialog::NeedsSession(const std::function<void()>& action)
+{
+    if (m_context.User.IsSignedIn())
+        return false;
+    m_context.User.AskToSignIn(Account::Wish::Upload, [action, window = QPointer<Window>(this)] {
+        if (window && !window->IsClosed())
+            action();
+    });
+    return true;
+}
+
+}

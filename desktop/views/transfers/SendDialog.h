@@ -1,0 +1,42 @@
+#pragma once
+
+#include "desktop/views/transfers/TargetFolder.h"
+#include "ui/Window.h"
+
+namespace Quillmere {
+
+/// What the windows have in common in which users put files into a folder of one of their drives. They close when the
+/// user leaves. When only the session has expired, they stay and go on with the next one.
+class SendDialog : public Window
+{
+public:
+    /// Files are on their way.
+    virtual bool IsRunning() const = 0;
+    /// The user has begun something here, and can go on with it.
+    virtual bool IsUnfinished() const = 0;
+
+    /// Below the target's folders, until there is something newer to tell.
+    void Tell(const QString& text);
+
+    /// There is more in the drive than before.
+    Event<> Sent;
+
+protected:
+    static constexpr char ReadOnlyHint[] =
+        "当前目录仅可浏览，上传范围限应用授权目录。请进入 apps 下的授权目录，或点击“进入Tarvane上传目录”。";
+
+    SendDialog(const CloudContext& context, const Options& options);
+
+    /// What to tell of a failure. Where the user must sign in or authorise a drive, that opens.
+    QString ReasonFor(const std::exception_ptr& failure);
+    /// Without a session the user signs in first, and then `action` runs.
+    bool NeedsSession(const std::function<void()>& action);
+
+    const CloudContext& m_context;
+    const std::stop_token m_left; // fires when the user has gone
+    const UserSession m_session;
+    TargetFolder m_target;
+    TextBlock* const m_status;
+};
+
+}

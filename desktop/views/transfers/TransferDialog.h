@@ -1,0 +1,90 @@
+#pragma once
+
+#include "core/pipelines/TransferTasks.h"
+#include "desktop/views/transfers/SendDialog.h"
+
+namespace Quillmere {
+
+class CloudTransferWorkspace;
+struct CloudTransferProgress;
+
+/// Copies a file or folder from one of the user's drives into the other. What has begun goes on in every window for the
+/// same file, also after a restart, and ends when it is complete or given up. Until then the window only hides.
+class TransferDialog : public SendDialog
+{
+public:
+    /// The user's choice where files lie on their way from drive to drive.
+    struct Cache
+    {
+        std::function<QString()> Folder;
+        std::function<void(const QString& folder)> Change;
+    };
+
+    TransferDialog(const CloudContext& context, const CloudFile& source, Cache cache);
+
+    bool IsRunning() const override { return m_phase == Phase::Running; }
+    bool IsUnfinished() const override { return m_isBegun || IsRunning(); }
+    /// It only looks what has become of the last write.
+    bool IsVerifying() const { return m_phase == Phase::Verifying; }
+    /// How often it has looked, in this window.
+    int Checks() const { return m_checks; }
+
+private:
+    enum class Phase {
+        Preparing,
+        Ready,
+        Running,
+        Verifying,
+        Over, // it was given up
+    };
+
+    CloudTransferWorkspace* MakeView();
+    void Enter(Phase phase);
+    void Render();
+    void Hide();
+    void DecideClose(CloseRequest& request);
+
+    void ShowFolder(const CloudPage& page, bool isFirst);
+    void TellTargetFailure(const std::exception_ptr& failure);
+    void RenewTarget();
+
+    Task<> Open();
+    Task<> GoOn();
+    Task<> Prepare();
+    Task<> Plan(std::stop_token stop);
+    /// Tells what the transfer takes, and whether the disk has room for that.
+    Task<> CheckSpace();
+    Task<> ChangeCache();
+
+    Task<> Run();
+    void ShowProgress(const CloudTransferProgress& progress);
+    void Complete();
+    Task<> Fail(std::exception_ptr failure);
+    QString FailureOf(const std::exception_ptr& failure);
+    Task<> Verify();
+    Task<bool> IsConfirmed(std::stop_token stop);
+    Task<> GiveUp();
+
+    const CloudFile m_source;
+    const Cache m_cache;
+    const TransferTasks m_tasks;
+
+    TransferTasks::Task m_task; // while a worker has it, it is the worker's alone
+    Phase m_phase = Phase::Preparing;
+    bool m_isBegun = false; // the task, and not ended
+    bool m_hasSpace = false;
+    bool m_isDone = false;     // once; it can be done again
+    bool m_isRenewing = false; // the target, while the user reads how the transfer went
+    std::stop_source m_stop;
+    int m_checks = 0;
+
+    Button* const m_uploadRoot;
+    TextBlock* const m_cacheLine;
+    Button* const m_changeCache;
+    Button* const m_giveUp;
+    Button* const m_cancel;
+    Button* const m_confirm;
+    CloudTransferWorkspace* const m_view;
+};
+
+}

@@ -1,0 +1,151 @@
+#include "desktop/views/transfers/UploadDialog.h"
+
+#include "desktop/panels/DialogFrame.h"
+#include "desktop/shell/ReportPace.h"
+#include "desktop/views/cloud/CloudContext.h"
+#include "desktop/views/transfers/LocalUpload.h"
+#include "ui/OneClickButton.h"
+#include "ui/ScrollViewer.h"
+#include "ui/TextInput.h"
+
+#include <algorithm>
+
+namespace Quillmere {
+
+namespace {
+
+Button* Action(const char* text, const QString& style, const std::function<void()>& click)
+{
+    return new OneClickButton(text, click, {.Height = 34, .MinWidth = 104, .Padding = {12, 0}, .Style = style});
+}
+
+/// Of what a worker tells, as much as people can read.
+LocalUpload::Teller Readable(const LocalUpload::Teller& show)
+{
+    return [show, pace = ReportPace()](const QString& text) mutable {
+        if (pace.IsDue())
+            show(text);
+    };
+}
+
+}
+
+UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths)
+    : SendDialog(context,
+                 {.Title = "上传到网盘", .Size = {570, 640}, .MinSize = {500, 440}, .Owner = &context.View.Frame}),
+      m_paths(paths),
+      m_baidu(DialogFrame::Action("百度网盘", "secondary", [this] { Choose(CloudDrive::Baidu); })),
+      m_quark(DialogFrame::Action("夸克网盘", "secondary", [this] { Choose(CloudDrive::Quark); })),
+      m_close(Action("关闭 / 取消上传", "secondary", [this] { CancelOrClose(); })),
+      m_confirm(Action("开始上传", "primary", [this] { Spawn(this, Run()); }))
+{
+    m_baidu->setObjectName("baidu");
+    m_quark->setObjectName("quark");
+    m_confirm->setObjectName("confirm");
+    m_close->Set({.MinWidth = 152});
+    m_target.Arrived += [this](const CloudPage& page, bool isFirst) { TellFolder(page, isFirst); };
+    m_target.Failed += [this](const std::exception_ptr& failure) { Tell(ReasonFor(failure)); };
+    m_target.Changed += [this] {
+        if (m_target.IsReading())
+            m_status->SetText("正在读取目录…");
+        Render();
+    };
+    SetContent(DialogFrame::FilledContent("上传到网盘",
+                                          QString("已选择 %1 项，请选择网盘和目标文件夹。").arg(paths.size()),
+                                          MakeBody(), m_status, {m_close, m_confirm}));
+    Render();
+}
+
+Element* UploadDialog::MakeBody()
+{
+    auto* folders = new Border({.Border = Colors::Border, .BorderThickness = 1, .Padding = 4, .Radius = 8},
+                               new ScrollViewer(m_target.MakeRows()));
+    return new Rows(
+        "auto,auto,auto,*,auto", {.RowSpacing = 8},
+        {new HStack(8, {m_baidu, m_quark}), new Columns("auto,*", {.Spacing = 8}, {m_target.Up, m_target.Place}),
+         new Columns("*,auto", {.Spacing = 8}, {m_target.NewName, m_target.NewFolder}), folders, m_target.More});
+}
+
+/// Into the Baidu drive, the program may write in its own folder only.
+void UploadDialog::Choose(const CloudDrive& drive)
+{
+    if (NeedsSession([this, &drive] { Choose(drive); }))
+        return;
+    if (&drive == &CloudDrive::Quark)
+        return m_target.EnterDrive(drive);
+    m_target.EnterDrive(drive, {{"", "Tarvane"}});
+    m_status->SetText("正在准备百度上传目录…");
+}
+
+void UploadDialog::TellFolder(const CloudPage& page, bool isFirst)
+{
+    m_isSent = m_isSent && !isFirst;
+    const bool hasFolders = !isFirst || std::ranges::any_of(page.Items, &CloudFile::IsDirectory);
+    m_status->SetText(!m_target.IsWritable() ? ReadOnlyHint
+                      : hasFolders           ? "选择文件夹进入，或确认上传到当前目录。"
+                                             : "选择文件夹进入，或确认上传到当前目录。 当前目录没有子文件夹。");
+}
+
+void UploadDialog::Render()
+{
+    for (const auto& [button, drive] :
+         {std::pair(m_baidu, &CloudDrive::Baidu), std::pair(m_quark, &CloudDrive::Quark)}) {
+        const bool isChosen = m_target.Drive() == drive;
+        button->SetText(drive->Name + QString(isChosen ? "（已选）" : ""));
+        button->Set({.Style = isChosen ? "settings-selected" : "secondary"});
+        button->Enable(!m_upload);
+    }
+    m_confirm->Enable(!m_isRunning && !m_isSent && m_target.CanReceive());
+}
+
+bool UploadDialog::IsUnfinished() const
+{
+    return m_isRunning || (m_upload && m_upload->IsUnfinished());
+}
+
+void UploadDialog::CancelOrClose()
+{
+    if (m_isRunning)
+        m_stop.request_stop();
+    else
+        Close();
+}
+
+Task<> UploadDialog::Run()
+{
+    if (m_isRunning || NeedsSession([this] { Spawn(this, Run()); }))
+        co_return;
+    const LocalUpload::Target target{m_target.Drive()->Provider, m_target.Folder()};
+    if (!m_upload || !m_upload->IsUnfinished() || m_upload->Into() != target)
+        m_upload = std::make_shared<LocalUpload>(m_context.Client, m_session, target, m_paths);
+    m_stop = {};
+    const StillMine mine(this, {m_left, m_stop.get_token()});
+    const auto show = ToUiThread(this, [=, this](const QString& text) {
+        if (mine && m_isRunning)
+            m_status->SetText(text);
+    });
+    m_isRunning = true;
+    m_target.Enable(false);
+    m_status->SetText("正在检查本地文件…");
+    std::exception_ptr failure;
+    try {
+        co_await OnWorker(this, &LocalUpload::Run, m_upload, Readable(show), mine.Stop());
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    End(failure);
+}
+
+void UploadDialog::End(const std::exception_ptr& failure)
+{
+    m_isRunning = false;
+    m_isSent = !failure;
+    m_target.Enable(true);
+    const QString kept = "已完成的项目予以保留。";
+    if (failure)
+        return Tell(m_stop.stop_requested() ? "上传已取消，" + kept : ReasonFor(failure) + " " + kept);
+    Tell(QString("上传完成，共 %1 项。目标：").arg(m_upload->Count()) + m_target.PathText());
+    Sent();
+}
+
+}

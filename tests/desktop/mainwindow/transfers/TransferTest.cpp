@@ -1,0 +1,220 @@
+#include "tests/core/ServiceFixture.h"
+#include "tests/desktop/mainwindow/transfers/TransferRun.h"
+
+#include <QDir>
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+namespace {
+
+constexpr int FreeTransfers = 5;
+
+const std::vector<Sample::SampleFile> Tree = {
+    {"项目/图纸/a.pdf", 1000}, {"项目/图纸/b.bin", 1'500'000}, {"项目/空/"}, {"项目/c.pdf", 10}};
+
+class TransferTest : public testing::TestWithParam<const char*>
+{
+protected:
+    TransferTest() { Start("下载"); }
+
+    /// The program, with another folder for downloads, below which transfers keep their files.
+    void Start(const QString& downloads)
+    {
+        Program.reset();
+        Program = std::make_unique<TransferRun>(Sample, Time);
+        Program->State.Settings.DownloadDirectory = Sample.Disk.filePath(downloads);
+    }
+
+    CloudFile Source() const { return Sample.Find(GetParam(), "项目"); }
+    bool IsFromBaidu() const { return GetParam() == QString("baidu"); }
+    /// The window, ready to begin.
+    void Open()
+    {
+        Program->Transfers.Transfer(Source());
+        AwaitShown("共 3 个文件 · 1.4 MB\n临时空间预计 ");
+        if (IsFromBaidu())
+            return;
+        AwaitShown("当前目录仅浏览，请点击“进入Tarvane上传目录”。");
+        ClickShown("进入Tarvane上传目录");
+        AwaitShown("我的网盘/apps/Tarvane");
+    }
+    void Fail(const QByteArray& path, std::optional<qint64> after = {}) const
+    {
+        Sample.Service->FailNext({.Path = path, .After = after});
+    }
+    /// A transfer whose first folder may have been made.
+    void Interrupt()
+    {
+        Open();
+        Fail("/folders", Fault::NoAnswer);
+        ClickShown("确认互传");
+        AwaitShown("已完成项和缓存保留；重试会复用原任务编号。");
+    }
+
+    std::map<QString, QString> Copy(const QString& name) const
+    {
+        const auto root = Sample.FindSent(IsFromBaidu() ? "quark" : "baidu", name);
+        return root ? Sample.Contents(*root) : std::map<QString, QString>();
+    }
+    /// The Quark drive has a folder of that name already.
+    QString FirstName() const { return IsFromBaidu() ? "项目 (1)" : "项目"; }
+    QString SecondName() const { return IsFromBaidu() ? "项目 (2)" : "项目 (1)"; }
+    int FreeLeft() const { return Sample.Client.Coupons("s", {}).TransferFree.value_or(-1); }
+
+    const TestClock Time;
+    const TransferSample Sample{GetParam(), Tree, Time, FreeTransfers};
+    std::unique_ptr<TransferRun> Program;
+};
+
+TEST_P(TransferTest, CopiesAFolderAsOftenAsTheUserWants)
+{
+    const auto original = Sample.Contents(Source());
+    int sent = 0;
+    Program->Transfers.Sent += [&] { sent++; };
+    Open();
+    ClickShown("确认互传");
+    AwaitShown("互传完成，共 3 个文件。目标：我的网盘");
+    EXPECT_EQ(Copy(FirstName()), original);
+    EXPECT_TRUE(Copy(SecondName()).empty());
+    ClickShown("再次互传");
+    AwaitShown("互传完成，共 3 个文件。目标：我的网盘");
+    EXPECT_TRUE(QTest::qWaitFor([&] { return sent == 2; }));
+    EXPECT_EQ(Copy(SecondName()), original);
+    EXPECT_EQ(FreeLeft(), FreeTransfers - 2);
+}
+
+/// Whatever the user has set since, and offline at first.
+TEST_P(TransferTest, GoesOnAfterARestart)
+{
+    Interrupt();
+    Press(Qt::Key_Escape);
+    EXPECT_TRUE(Program->Transfers.HasTransfer());
+    EXPECT_FALSE(Program->State.Work.IsOtherWindowOpen());
+    Program->Transfers.ShowDialog();
+    AwaitShown("重试未完成项目（先核验）");
+
+    Start("别处");
+    const CloudFile source = Source();
+    Fail("/files");
+    Program->Transfers.Transfer(source);
+    AwaitShown("目标目录刷新失败：连接失败，请检查网络后重试。");
+    AwaitShown("放弃未完成任务并清理缓存");
+    ClickShown("继续未完成项目（先核验）");
+    AwaitShown("互传完成，共 3 个文件。");
+    EXPECT_EQ(Copy(FirstName()), Sample.Contents(Source()));
+    EXPECT_TRUE(Copy(SecondName()).empty());
+    EXPECT_EQ(FreeLeft(), FreeTransfers - 1);
+    EXPECT_TRUE(QDir(Sample.Disk.filePath("下载/.Tarvane互传缓存")).isEmpty());
+    EXPECT_TRUE(QDir(Sample.Disk.filePath("transfers")).isEmpty());
+}
+
+TEST_P(TransferTest, LeavesNothingReservedWhenGivenUp)
+{
+    Interrupt();
+    EXPECT_EQ(FreeLeft(), FreeTransfers - 1);
+    Start("下载");
+    Program->Transfers.Transfer(Source());
+    AwaitShown("放弃未完成任务并清理缓存");
+    Fail("/coupon-operations/");
+    ClickShown("放弃未完成任务并清理缓存");
+    AwaitShown("连接失败，请检查网络后重试。");
+    ClickShown("放弃未完成任务并清理缓存");
+    AwaitShown("已清理本地任务及缓存。");
+    EXPECT_EQ(FreeLeft(), FreeTransfers);
+    EXPECT_TRUE(QDir(Sample.Disk.filePath("下载/.Tarvane互传缓存")).isEmpty());
+    Open(); // a new one, in place of the window for the old
+}
+
+TEST_P(TransferTest, KeepsTheWindowOfWhatHasBegun)
+{
+    Interrupt();
+    Program->Transfers.Transfer(Source());
+    EXPECT_FALSE(Program->State.Notices.IsShown());
+    Program->Transfers.Upload({"/etc/hostname"});
+    EXPECT_EQ(Program->State.Notices.Current().Text, "请先完成或取消当前文件操作。");
+    Program->State.User.SignOut();
+    Settle();
+    EXPECT_FALSE(Program->Transfers.HasTransfer()) << "it was that user's";
+}
+
+/// A session that expires keeps the window. The user's own leave closes it, in the middle of a file too.
+TEST_P(TransferTest, GoesOnWhenItsUserIsBack)
+{
+    const CloudFile source = Source();
+    Account& user = Program->State.User;
+    const AccountUser self = *user.User();
+    Open();
+    Sample.Service->FailNext({.What = Fault::Kind::Reply, .Path = "/source/", .Status = 401, .Code = "UNAUTHORIZED"});
+    ClickShown("确认互传");
+    AwaitShown("登录已过期，请重新扫码登录。");
+    EXPECT_FALSE(user.IsSignedIn());
+    user.SignIn("s", self);
+    Sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/", .Duration = 200ms});
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("取消当前互传");
+    EXPECT_TRUE(Program->State.Work.RefusingExit());
+    user.SignOut();
+    Settle();
+    EXPECT_FALSE(Program->Transfers.HasTransfer());
+    EXPECT_FALSE(Program->State.Work.AnyRunning());
+    QTest::qWait(300); // until the worker has noticed
+    user.SignIn("s", self);
+    Program->Transfers.Transfer(source);
+    AwaitShown("继续未完成项目（先核验）");
+    ClickShown("继续未完成项目（先核验）");
+    AwaitShown("互传完成，共 3 个文件。");
+    EXPECT_EQ(Copy(FirstName()), Sample.Contents(source));
+    EXPECT_EQ(FreeLeft(), FreeTransfers - 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(, TransferTest, testing::Values("baidu", "quark"),
+                         [](const auto& test) { return test.param; });
+
+class OneTransfer : public testing::Test
+{
+protected:
+    const TestClock Time;
+};
+
+/// A refused transfer has changed nothing, and its window goes without a question.
+TEST_F(OneTransfer, BeginsOnlyWhenItIsFree)
+{
+    const TransferSample sample("baidu", Tree, Time);
+    TransferRun program(sample, Time);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    ClickShown("确认互传");
+    AwaitShown("当前服务仍要求互传额度。请在服务更新后重试。");
+    Press(Qt::Key_Escape);
+    EXPECT_FALSE(program.Transfers.HasTransfer());
+}
+
+TEST_F(OneTransfer, LooksForAnUploadWhoseOutcomeIsOpen)
+{
+    const TransferSample sample("baidu", {{"项目/a.pdf", 1000}}, Time, 1);
+    TransferRun program(sample, Time);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    sample.Service->FailNext({.Path = "upload/finish", .After = Fault::NoAnswer});
+    for (int asked = 0; asked < 3; asked++)
+        sample.Service->FailNext(
+            {.What = Fault::Kind::Reply, .Path = "/tasks/", .Status = 200, .Json = R"({"status":"uploading"})"});
+    ClickShown("确认互传");
+    AwaitShown("互传完成，共 1 个文件。");
+    sample.ExpectCopied();
+}
+
+/// The first program that runs has the transfers.
+TEST_F(OneTransfer, LeavesTransfersToTheFirstProgram)
+{
+    const TransferSample sample("baidu", Tree, Time);
+    FirstProgram first(sample.Disk.path());
+    EXPECT_TRUE(first.IsThis());
+    TransferRun second(sample, Time);
+    second.Transfers.Transfer(sample.Find("baidu", "项目"));
+    EXPECT_FALSE(second.Transfers.HasTransfer());
+    EXPECT_EQ(second.State.Notices.Current().Text, "Tarvane已在运行，请在已打开的窗口中操作。");
+}
+
+}
+}

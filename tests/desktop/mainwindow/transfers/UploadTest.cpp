@@ -1,0 +1,158 @@
+#include "tests/desktop/mainwindow/transfers/TransferRun.h"
+
+#include <QApplication>
+#include <QTest>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+namespace {
+
+class UploadTest : public testing::TestWithParam<const char*>
+{
+protected:
+    QString At(const QString& path) const { return Sample.Disk.filePath("资料/" + path); }
+    void Write(const QString& path, const QByteArray& content) const
+    {
+        MakeFolderOf(At(path));
+        ReplaceFile(At(path), content);
+    }
+
+    void Open(const QStringList& paths)
+    {
+        Run.Transfers.Upload(paths);
+        AwaitShown("尚未选择网盘");
+        ClickShown(IsBaidu() ? "百度网盘" : "夸克网盘");
+        AwaitShown("选择文件夹进入");
+    }
+    /// For what takes long on a busy machine.
+    static void Await(const QString& text)
+    {
+        const auto shows = [&] { return Describe(ListShown(QApplication::activeWindow())).contains(text); };
+        EXPECT_TRUE(QTest::qWaitFor(shows, 60'000)) << qPrintable(text);
+    }
+    static void ClickNameField()
+    {
+        for (const ShownElement& element : ListShown(QApplication::activeWindow())) {
+            if (element.Kind == ElementKind::TextBox)
+                return Click(element.Source);
+        }
+    }
+    void Fail(const QByteArray& path, std::optional<qint64> after = Fault::NoAnswer) const
+    {
+        Sample.Service->FailNext({.Path = path, .After = after});
+    }
+
+    CloudTransferPlan Uploaded(const QString& name) const
+    {
+        const auto root = Sample.FindSent(GetParam(), name);
+        return root ? Sample.Client.PlanCloudTransfer(Sample.Session, *root, {}) : CloudTransferPlan();
+    }
+    bool IsBaidu() const { return GetParam() == QString("baidu"); }
+
+    const TransferSample Sample{"baidu", {}};
+    TransferRun Run{Sample};
+};
+
+/// The user's second try goes on, also with the file that may have arrived.
+TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
+{
+    constexpr int count = 1000;
+    for (int i = 0; i < count; i++)
+        Write(QString("批量/%1/%2.bin").arg(i % 7).arg(i), QByteArray::number(i));
+    Open({At("批量")});
+    ClickShown("开始上传");
+    Await("批量/3/");                                   // in the middle
+    Fail(IsBaidu() ? "upload/finish" : "upload/start"); // the Quark drive is asked what became of the former
+    AwaitShown("连接失败，请检查网络后重试。 已完成的项目予以保留。");
+    EXPECT_LT(Uploaded("批量").Files(), count);
+    ClickShown("开始上传");
+    Await("上传完成，共 1008 项。");
+    EXPECT_EQ(Uploaded("批量").Files(), count);
+}
+
+TEST_P(UploadTest, GoesOnWithFilesAsTheyAreNow)
+{
+    Write("一/a.txt", "1");
+    Write("一/b.txt", "1");
+    Open({At("一")});
+    const char* const start = "upload/start";
+    Fail(start, {});
+    ClickShown("开始上传");
+    AwaitShown("连接失败");
+    Write("一/a.txt", "longer");
+    Sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = start, .Duration = 300ms});
+    ClickShown("开始上传");
+    ClickShown("关闭 / 取消上传");
+    AwaitShown("上传已取消，已完成的项目予以保留。");
+    ClickShown("开始上传");
+    AwaitShown("上传完成，共 3 项。");
+    EXPECT_EQ(Uploaded("一").TotalBytes, 7);
+    AwaitEnabled("关闭 / 取消上传");
+    Click(*QApplication::activeWindow(), "关闭 / 取消上传");
+    EXPECT_FALSE(Run.Transfers.HasTransfer());
+}
+
+/// What the drive has refused for good is another request the next time.
+TEST_P(UploadTest, TellsOfATakenNameAndGoesOnElsewhere)
+{
+    Write("二.txt", "2");
+    Open({At("二.txt")});
+    ClickShown("开始上传");
+    AwaitShown("上传完成，共 1 项。");
+    Open({At("二.txt")}); // in place of the one that is done
+    ClickShown("开始上传");
+    AwaitShown("网盘未接受操作，请检查同名项目或目录权限。");
+    ClickNameField();
+    Type("新/");
+    ClickShown("新建文件夹");
+    AwaitShown("请输入有效的文件名。");
+    Press(Qt::Key_Tab, Qt::ShiftModifier);
+    Press(Qt::Key_End);
+    Press(Qt::Key_Backspace);
+    Fail("/folders");
+    ClickShown("新建文件夹");
+    AwaitShown("连接失败"); // but it was made, once
+    ClickShown("新建文件夹");
+    AwaitShown("TextBlock \"新\"");
+    ClickShown("新");
+    AwaitShown("当前目录没有子文件夹。");
+    ClickShown("开始上传");
+    AwaitShown("上传完成，共 1 项。");
+    EXPECT_EQ(Uploaded("新").Files(), 1);
+}
+
+TEST_P(UploadTest, OpensOneWindowForWhatWasBegun)
+{
+    Write("三.txt", "3");
+    Write("四.txt", "4");
+    Open({At("三.txt")});
+    Open({At("四.txt")}); // nothing had begun
+    Fail("upload/start", {});
+    ClickShown("开始上传");
+    AwaitShown("连接失败");
+    Run.Transfers.Upload({At("四.txt")});
+    EXPECT_FALSE(Run.State.Notices.IsShown());
+    Run.Transfers.Upload({At("三.txt")});
+    EXPECT_EQ(Run.State.Notices.Current().Text, "请先完成或取消当前文件操作。");
+    AwaitShown("请先完成或取消当前文件操作。"); // also in the window, which may hide the notice
+
+    Run.State.User.Expire(*Run.State.User.User());
+    bool wantsSignIn = false;
+    Run.State.User.SignInWanted += [&] { wantsSignIn = true; };
+    ClickShown("开始上传");
+    EXPECT_TRUE(wantsSignIn);
+    Run.State.User.SignIn("s", *Run.State.User.User());
+    Run.State.User.GrantWishes();
+    AwaitShown("上传完成，共 1 项。");
+
+    Run.State.User.SignOut();
+    Settle();
+    Run.Transfers.Upload({At("三.txt")});
+    EXPECT_EQ(Run.State.Notices.Current().Text, "登录后请重新选择上传到网盘。");
+}
+
+INSTANTIATE_TEST_SUITE_P(, UploadTest, testing::Values("baidu", "quark"), [](const auto& test) { return test.param; });
+
+}
+}
