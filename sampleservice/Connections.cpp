@@ -8,6 +8,20 @@ using namespace std::chrono_literals;
 
 namespace Quillmere {
 
+namespace {
+
+/// The README names them.
+std::vector<Sample::SampleShare> SampleLinks()
+{
+    return {{.Id = "sampleCode",
+             .Files = {{"桥梁资料/图纸/总平面图.pdf", 900'000}, {"桥梁资料/说明.docx", 40'000}},
+             .Passcode = "8k2m"},
+            {.Id = "sampleSlow", .Files = {{"隧道资料/监测报告.pdf", 2'000'000}}, .SavingTime = 60s},
+            {.Id = "sampleFails", .Files = {{"失效资料/清单.xlsx", 20'000}}, .FailsToSave = true}};
+}
+
+}
+
 Connections::Connections(const Deployment& deployment)
     : m_deployment(deployment), m_isSample(qgetenv("TARVANE_SAMPLE_SERVICE") == "1")
 {
@@ -40,8 +54,9 @@ HttpThread& Connections::Thread()
 SampleService& Connections::Sample()
 {
     if (!m_sample)
-        m_sample = std::make_shared<SampleService>(
-            m_deployment, SampleOptions{.Drives = {.FreeLinks = 20}, .Folder = DataFolder() + "/sample-service"});
+        m_sample = std::make_shared<SampleService>(m_deployment,
+                                                   SampleOptions{.Drives = {.Shares = SampleLinks(), .FreeLinks = 20},
+                                                                 .Folder = DataFolder() + "/sample-service"});
     return *m_sample;
 }
 

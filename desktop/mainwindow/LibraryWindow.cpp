@@ -88,6 +88,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     AddLibrary();
     AddLocalFiles(setup.LocalFiles);
     AddCloudDrives(setup.Drives);
+    AddImports();
     AddTransfers();
     AddDownloads(pages);
     AddSubmissions();
@@ -160,6 +161,12 @@ void LibraryWindow::AddCloudDrives(const std::optional<OtherDrives>& others)
     actions.HasSharing = [this] { return m_batchSharing.HasBatch(); };
     m_batchSharing.Selection = [this] { return m_drives->SelectedInBaidu(); };
     m_workspaces.Add(std::move(drives), {"我的网盘"});
+}
+
+void LibraryWindow::AddImports()
+{
+    m_drives->Actions().ShareTasksRequested += [this](const CloudDrive& drive) { m_imports.ShowTasks(drive.Provider); };
+    m_imports.Saved += [this](const QString& drive) { m_drives->RenewDrive(drive); };
 }
 
 void LibraryWindow::AddTransfers()
@@ -274,6 +281,8 @@ void LibraryWindow::FinishStart()
     m_workspaces.Start();
     m_connection.Start();
     m_account.Restore();
+    m_imports.Start();
+    Activated += [this] { m_imports.Start(); }; // another program may have done that, and ended
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)

@@ -7,6 +7,7 @@
 #include "desktop/mainwindow/account/AccountController.h"
 #include "desktop/mainwindow/account/CouponController.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
+#include "desktop/mainwindow/imports/ImportController.h"
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 #include "desktop/mainwindow/news/Announcements.h"
 #include "desktop/mainwindow/settings/SettingsPage.h"
@@ -111,6 +112,7 @@ private:
     void AddLocalFiles(const LocalFilesSetup& setup);
     void AddCloudDrives(const std::optional<OtherDrives>& others);
     void AddTransfers();
+    void AddImports();
     void AddDownloads(Element* pages);
     void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
@@ -150,6 +152,7 @@ private:
     DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
+    ImportController m_imports{m_state};
     TransferController m_transfers{m_state};
     SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};

@@ -25,7 +25,7 @@ struct Permissions
     bool Buy = true; // coupons and memberships, and see those that they have
     bool KeepFavorites = true;
     bool Share = true;    // documents
-    bool Transfer = true; // download documents, and submit their own
+    bool Transfer = true; // download documents, take in share links, and submit their own
     /// Entries of the navigation and tabs of the library, by their titles.
     QStringList ClosedPlaces = {};
 };

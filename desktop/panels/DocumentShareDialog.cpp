@@ -51,7 +51,7 @@ void DocumentShareDialog::ShowStatus(const QString& text)
 void DocumentShareDialog::Copy(const QString& done, const QString& failed)
 {
     try {
-        m_shell.CopyText(m_text);
+        m_shell.CopyOwnLink(m_text);
         ShowStatus(done);
     } catch (const Exception&) {
         ShowStatus(failed);

@@ -62,9 +62,12 @@ struct AppSettings
     /// Makes the folder if it is missing, tries to write there, and returns its canonical path.
     static QString ValidateDownloadDirectory(const QString& path);
 
+    /// As long as the user hasn't chosen: while a drive takes what is found, and before the first is set up, so that
+    /// they learn of it.
     bool ShareRecognitionEnabled() const
     {
-        return ShareClipboardRecognition.value_or(QuarkClipboardEnabled || BaiduClipboardEnabled);
+        const bool isNew = QuarkClipboardOwner.isEmpty() && BaiduClipboardOwner.isEmpty();
+        return ShareClipboardRecognition.value_or(isNew || QuarkClipboardEnabled || BaiduClipboardEnabled);
     }
 
     /// What to open at the start, given what was open last.

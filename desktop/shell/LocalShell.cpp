@@ -105,6 +105,12 @@ void LocalShell::CopyText(const QString& text)
     Require(m_clipboard.SetText(text), "无法更新剪贴板。");
 }
 
+void LocalShell::CopyOwnLink(const QString& text)
+{
+    m_ownLink = text;
+    CopyText(text);
+}
+
 QString LocalShell::ReadText() const
 {
     const QString text = m_clipboard.Text();

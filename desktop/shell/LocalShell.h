@@ -31,6 +31,10 @@ public:
     void ClearAfterMove(quint32 sequence);
 
     void CopyText(const QString& text);
+    /// One to the user's own files, which they hand to others.
+    void CopyOwnLink(const QString& text);
+    /// The last of these; empty before the first.
+    const QString& OwnLink() const { return m_ownLink; }
     /// Empty when there is none, or more than anybody means to hand over.
     QString ReadText() const;
 
@@ -44,6 +48,7 @@ public:
 
 private:
     Clipboard& m_clipboard;
+    QString m_ownLink;
 };
 
 }

@@ -101,15 +101,28 @@ ShareCopy& NamedCopy(Call& call, const Drive& drive)
     return call.Memory().ShareCopies[key];
 }
 
-/// It comes one step further each time that the program asks.
-template <Provider provider>
-Answer Observe(Call& call)
+QString StatusAfter(const ShareCopy& copy, const Call& call)
 {
     static const std::map<QString, QString> next = {
         {"inspecting", "ready"}, {"saving", "verifying"}, {"verifying", "cloud_saved"}};
+    const auto& shares = call.Options.Shares;
+    const auto share = std::ranges::find(shares, copy.ShareId, &SampleShare::Id);
+    if (copy.Status == "saving" && share != shares.end()) {
+        if (call.Now < copy.StartedAt + share->SavingTime)
+            return copy.Status;
+        if (share->FailsToSave)
+            return "failed";
+    }
+    const auto step = next.find(copy.Status);
+    return step == next.end() ? copy.Status : step->second;
+}
+
+/// It comes one step further each time that the program asks, unless it is one that takes its time.
+template <Provider provider>
+Answer Observe(Call& call)
+{
     ShareCopy& copy = NamedCopy(call, UserDrive(call, provider));
-    if (const auto step = next.find(copy.Status); step != next.end())
-        copy.Status = step->second;
+    copy.Status = StatusAfter(copy, call);
     return Describe<provider>(copy);
 }
 
@@ -126,6 +139,7 @@ void Save(Drive& drive, ShareCopy& copy, const DateTime& now)
     }
     copy.Files = std::move(files);
     copy.Status = "saving";
+    copy.StartedAt = now;
 }
 
 template <Provider provider>

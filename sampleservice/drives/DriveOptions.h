@@ -9,6 +9,8 @@ struct SampleShare
     QString Id; // as in its link: https://…/s/Id
     std::vector<SampleFile> Files;
     QString Passcode = "";
+    std::chrono::seconds SavingTime{0}; // that its way into a drive takes
+    bool FailsToSave = false;
 };
 
 /// What the users' cloud drives hold and allow, in both drives alike.

@@ -54,12 +54,13 @@ struct ShareCopy
 {
     QString RequestId;
     QString ShareId;
-    QString Status;        // as in `ShareJob`
-    QUuid Parent;          // where its folder is made
-    QUuid Folder;          // null as long as there is none
-    List<DriveFile> Files; // with the ids that they have in the drive
+    QString Status;          // as in `ShareJob`
+    QUuid Parent;            // where its folder is made
+    QUuid Folder;            // null as long as there is none
+    List<DriveFile> Files;   // with the ids that they have in the drive
+    DateTime StartedAt = {}; // its way into the drive
 
-    RECORD(ShareCopy, RequestId, ShareId, Status, Parent, Folder, Files)
+    RECORD(ShareCopy, RequestId, ShareId, Status, Parent, Folder, Files, StartedAt)
 };
 
 }

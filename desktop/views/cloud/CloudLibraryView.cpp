@@ -67,6 +67,12 @@ std::vector<CloudFile> CloudLibraryView::SelectedInBaidu() const
     return &m_browser.Drive() == &CloudDrive::Baidu ? m_browser.Files().SelectedItems() : std::vector<CloudFile>();
 }
 
+void CloudLibraryView::RenewDrive(const QString& drive)
+{
+    if (m_browser.Drive().Provider == drive)
+        m_browser.Renew();
+}
+
 CloudChoice CloudLibraryView::Choice() const
 {
     return {m_browser.Files().SelectedItems(), m_browser.Place()};

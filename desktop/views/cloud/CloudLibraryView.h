@@ -29,6 +29,8 @@ public:
     const CloudBrowser& Browser() const { return m_browser; }
     /// What is selected in the Baidu drive, if that is shown.
     std::vector<CloudFile> SelectedInBaidu() const;
+    /// Reads the shown folder again when it is in that drive, "baidu" or "quark".
+    void RenewDrive(const QString& drive);
 
 protected:
     ListView& List() const override;

@@ -108,6 +108,8 @@ TEST_F(AppSettingsTest, DownloadsSharesOnlyForWhoUsedThem)
         EXPECT_EQ(Load(With(R"(,"BaiduClipboardDownload":true)" + member)).Settings.BaiduClipboardDownload, isKept)
             << member.constData();
 
+    EXPECT_TRUE(AppSettings().ShareRecognitionEnabled()) << "a new user learns of it";
+    EXPECT_FALSE(Load(With(R"(,"BaiduClipboardOwner":"a")")).Settings.ShareRecognitionEnabled());
     EXPECT_TRUE(Load(With(R"(,"BaiduClipboardEnabled":true)")).Settings.ShareRecognitionEnabled());
     EXPECT_FALSE(Load(With(R"(,"BaiduClipboardEnabled":true,"ShareClipboardRecognition":false)"))
                      .Settings.ShareRecognitionEnabled());

@@ -5,6 +5,7 @@
 #include "core/workbooks/Sheet.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "sampleservice/SampleService.h"
+#include "tests/base/QuickClock.h"
 #include "tests/ui/Hands.h"
 #include "ui/Button.h"
 #include "ui/Prompts.h"
@@ -16,28 +17,10 @@
 
 #include <gtest/gtest.h>
 
-#include <atomic>
-
 namespace Quillmere {
 namespace {
 
 constexpr int Count = 500;
-
-/// Waits take no time. For several threads.
-class QuickClock : public Clock
-{
-public:
-    DateTime Now() const override { return *DateTime::FromText("2026-01-01T00:00:00Z") + Uptime(); }
-    std::chrono::milliseconds Uptime() const override { return std::chrono::milliseconds(m_passed); }
-    void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
-    {
-        ThrowIfCancelled(stop);
-        m_passed += duration.count();
-    }
-
-private:
-    mutable std::atomic<qint64> m_passed = 0;
-};
 
 /// One run of the program: a window with nothing but its share links.
 struct SharingRun

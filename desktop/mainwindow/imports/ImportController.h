@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "desktop/mainwindow/imports/DriveImports.h"
+#include "desktop/mainwindow/imports/LinkRecognition.h"
+
+namespace Quillmere {
+
+class StackPanel;
+
+/// The main window's area for share links: what the user copies is saved into their drives and comes to this computer.
+/// Of several programs, only the first does that.
+class ImportController : public QObject
+{
+public:
+    explicit ImportController(MainWindowState& state, const Clock& clock = SystemClock);
+
+    /// Recognises links and goes on with the imports of earlier runs. False when another program does that, or the user
+    /// may not.
+    bool Start();
+    /// Those into "baidu" or "quark".
+    void ShowTasks(const QString& drive);
+
+    /// New files are in that drive.
+    Event<const QString&> Saved;
+
+private:
+    Task<> Load();
+    void FillSettings(StackPanel& content);
+
+    MainWindowState& m_state;
+    ImportQueue m_quarkQueue;
+    ImportQueue m_baiduQueue;
+    LinkRecognition m_links;
+    DriveImports m_quark;
+    DriveImports m_baidu;
+    bool m_hasStarted = false;
+};
+
+}

@@ -1,0 +1,235 @@
+#include "desktop/mainwindow/imports/ImportQueue.h"
+
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/imports/ImportRun.h"
+#include "desktop/mainwindow/settings/SettingsAction.h"
+#include "desktop/shell/UserMessages.h"
+
+namespace Quillmere {
+
+namespace {
+
+constexpr char Operation[] = "ImportQueue";
+
+ImportTask Keep(const ImportDrive& drive, const ShareImport& import, const QString& folder)
+{
+    import.Save(drive.Share(), folder);
+    return ImportTask::Of(drive, import);
+}
+
+ImportTask QueueAgain(const ImportDrive& drive, const QString& id, const QString& folder)
+{
+    ShareImport import = ShareImport::Load(drive.Share(), folder + '/' + id + ".json");
+    import.Status = ShareImport().Status;
+    import.Message = ShareImport().Message;
+    return Keep(drive, import, folder);
+}
+
+}
+
+ImportQueue::ImportQueue(MainWindowState& state, const ImportDrive& drive, const Clock& clock)
+    : m_state(state), m_drive(drive), m_clock(clock), m_folder(state.DataFolder + '/' + drive.Folder)
+{
+    state.User.Left.Add(this, [this] { Follow(); });
+    state.User.Changed.Add(this, [this] { Follow(); });
+    state.Work.Add({.IsRunning = [this] { return m_current.has_value(); }});
+}
+
+template <class Value>
+const Value& ImportQueue::Setting(Value AppSettings::* setting) const
+{
+    return m_state.Settings.*setting;
+}
+
+Task<> ImportQueue::Load()
+{
+    StoredImports stored = co_await OnWorker(this, &ReadImports, std::cref(m_drive), m_folder);
+    m_tasks = {stored.Tasks.begin(), stored.Tasks.end()};
+    m_isLoaded = true;
+    if (stored.HasUnreadable)
+        m_state.Notify("部分分享任务记录无法读取，原有记录已保留。");
+    Follow();
+}
+
+bool ImportQueue::IsConfigured() const
+{
+    const std::optional<AccountUser>& user = m_state.User.User();
+    return user && Setting(m_drive.Owner) == user->Id && !Setting(m_drive.Binding).isEmpty();
+}
+
+bool ImportQueue::IsOn() const
+{
+    return IsConfigured() && Setting(m_drive.IsOn);
+}
+
+bool ImportQueue::CanContinue(const ImportTask& task) const
+{
+    return IsOn() && task.Owner == m_state.User.User()->Id && task.BindingId == Setting(m_drive.Binding);
+}
+
+std::vector<const ImportTask*> ImportQueue::Mine() const
+{
+    std::vector<const ImportTask*> mine;
+    const std::optional<AccountUser>& user = m_state.User.User();
+    for (const ImportTask& task : m_tasks) {
+        if (user && task.Owner == user->Id)
+            mine.push_back(&task);
+    }
+    return mine;
+}
+
+ShareImport ImportQueue::ImportOf(const ShareDiscovery& link) const
+{
+    return {.Owner = m_state.User.User()->Id,
+            .BindingId = Setting(m_drive.Binding),
+            .ShareId = link.ShareId,
+            .ParentId = Setting(m_drive.Parent),
+            .LocalRoot = Setting(m_drive.Local),
+            .Download = Setting(m_drive.Downloads)};
+}
+
+Task<bool> ImportQueue::Add(ShareDiscovery link)
+{
+    const ShareImport import = ImportOf(link);
+    const auto known = std::ranges::find(m_tasks, import.Key(), &ImportTask::Key);
+    if (known != m_tasks.end()) {
+        if (!known->LacksPasscode || !known->IsStopped() || link.Passcode.isEmpty())
+            co_return false;
+        co_await Requeue(known->Id, link.Passcode);
+        co_return true;
+    }
+    const ImportTask task = co_await OnWorker(this, &Keep, std::cref(m_drive), import, m_folder);
+    m_passcodes[task.Id] = link.Passcode;
+    m_tasks.push_back(task);
+    Follow();
+    co_return true;
+}
+
+void ImportQueue::Continue(const QString& id, const QString& passcode)
+{
+    Spawn(this, [=, this]() -> Task<> {
+        try {
+            co_await Requeue(id, passcode);
+        } catch (const std::exception&) {
+            m_state.Notify(UserMessages::For(std::current_exception(), Operation));
+        }
+    });
+}
+
+Task<> ImportQueue::Requeue(QString id, QString passcode)
+{
+    if (!m_beingSaved.insert(id).second) // a second click: the import may be under way before its record is written
+        co_return;
+    if (!passcode.isEmpty())
+        m_passcodes[id] = passcode;
+    std::exception_ptr failure;
+    try {
+        Take(co_await OnWorker(this, &QueueAgain, std::cref(m_drive), id, m_folder));
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    m_beingSaved.erase(id);
+    if (failure)
+        std::rethrow_exception(failure);
+    Follow();
+}
+
+void ImportQueue::Follow()
+{
+    if (m_current && !CanContinue(*m_current))
+        m_pause.request_stop();
+    Spawn(this, Work());
+    Changed();
+}
+
+const ImportTask* ImportQueue::Next() const
+{
+    const auto next = std::ranges::find_if(m_tasks, [this](const ImportTask& task) {
+        return task.IsOpen() && CanContinue(task) && !m_beingSaved.contains(task.Id);
+    });
+    return m_isLoaded && m_state.User.IsSignedIn() && next != m_tasks.end() ? &*next : nullptr;
+}
+
+Task<> ImportQueue::Work()
+{
+    if (std::exchange(m_isWorking, true))
+        co_return;
+    bool goesOn = true;
+    for (const ImportTask* next = Next(); next && goesOn; next = Next())
+        goesOn = co_await Run(*next);
+    m_isWorking = false;
+}
+
+Task<bool> ImportQueue::Run(ImportTask task)
+{
+    m_current = task;
+    m_pause = {};
+    const StillMine mine(this, {m_pause.get_token()});
+    const UserSession session = m_state.User.Session();
+    const std::shared_ptr<ImportRun> run = MakeRun(task, session);
+    co_await OnWorker(this, &ImportRun::Run, run, mine.Stop());
+    m_current.reset();
+    if (run->HasInspected())
+        m_passcodes.erase(task.Id);
+    Take(run->Task());
+    co_return Conclude(*run, session.Last());
+}
+
+std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const CurrentSession& session)
+{
+    const auto passcode = m_passcodes.find(task.Id);
+    return std::make_shared<ImportRun>(
+        ImportRun::Setup{.Drive = m_drive,
+                         .Client = m_state.AccountClient,
+                         .Session = session,
+                         .Folder = m_folder,
+                         .Passcode = passcode == m_passcodes.end() ? QString() : passcode->second,
+                         .Pause = m_pause.get_token(),
+                         .Changed = ToUiThread(this,
+                                               [this, id = task.Id](const ImportTask& now) {
+                                                   if (m_current && m_current->Id == id)
+                                                       Take(now);
+                                               }),
+                         .Time = m_clock},
+        task);
+}
+
+bool ImportQueue::Conclude(const ImportRun& run, const QString& session)
+{
+    const std::exception_ptr& failure = run.Failure();
+    const ImportTask& task = run.Task();
+    if (!failure) {
+        m_state.Notices.Show({.Text = task.Message, .Kind = NotificationKind::Success});
+        Saved();
+    } else if (task.NeedsUser()) {
+        m_state.Notify(task.Message);
+        if (RefusalCode(failure) == m_drive.ErrorCodes + QString("BINDING_CHANGED") && CanContinue(task))
+            SwitchOff();
+    } else if (!m_pause.stop_requested()) {
+        return m_state.User.EndIfRefused(failure, session); // otherwise the client has been closed
+    }
+    return true;
+}
+
+/// The user has another drive now, and nobody knows where they want to have shares there.
+void ImportQueue::SwitchOff()
+{
+    SettingsAction(m_state, [this] {
+        m_state.ChangeSettings([this](AppSettings& settings) {
+            settings.*m_drive.IsOn = false;
+            settings.*m_drive.Binding = "";
+        });
+    });
+    Changed();
+}
+
+void ImportQueue::Take(const ImportTask& task)
+{
+    const auto known = std::ranges::find(m_tasks, task.Id, &ImportTask::Id);
+    if (known == m_tasks.end() || *known == task)
+        return;
+    *known = task;
+    Changed();
+}
+
+}

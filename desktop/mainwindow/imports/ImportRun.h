@@ -1,0 +1,73 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "core/service/CurrentSession.h"
+#include "desktop/mainwindow/imports/ImportDrive.h"
+#include "desktop/mainwindow/imports/ImportTask.h"
+
+namespace Quillmere {
+
+class ShareImports;
+
+/// Carries an import on from where it is: the service looks into the share and copies its files into the user's drive,
+/// and from there they come to this computer. For a worker. Until it ends, the import and its record belong to it.
+class ImportRun
+{
+public:
+    struct Setup
+    {
+        const ImportDrive& Drive;
+        ImportDrive::Client Client;
+        CurrentSession Session;
+        QString Folder; // of the imports' records
+        QString Passcode;
+        std::stop_token Pause;
+        std::function<void(const ImportTask& task)> Changed;
+        const Clock& Time;
+    };
+
+    ImportRun(const Setup& setup, const ImportTask& task);
+
+    /// Returns at the import's end, and when it needs its user. After a pause it goes on with the next run, and so it
+    /// does after `stop` and when the session is refused, which leave it as it is.
+    void Run(std::stop_token stop);
+
+    // After that:
+
+    const ImportTask& Task() const { return m_task; }
+    /// Why it isn't at its end; else null.
+    const std::exception_ptr& Failure() const { return m_failure; }
+    /// The service has got the passcode, and nobody needs it any more.
+    bool HasInspected() const { return m_hasInspected; }
+
+private:
+    void Carry();
+    void RequireBinding() const;
+    void Inspect();
+    void AwaitCopies();
+    void React();
+    void Start();
+    [[noreturn]] void Fail(const QString& code, const QString& message) const;
+    void Download();
+    void Halt();
+    QString Reason() const;
+
+    void Enter(const QString& status, const QString& message);
+    void Take(const ShareJob& job);
+    void Keep();
+
+    const ShareImports& Service() const;
+    const QString& Stage() const { return m_import.Cloud->Status; }
+
+    const Setup m_setup;
+    ImportTask m_task;
+    ShareImport m_import;
+    std::stop_token m_stop;
+    std::exception_ptr m_failure;
+    bool m_isLoaded = false;
+    bool m_isKept = true; // as it is now
+    bool m_isPlanning = false;
+    bool m_hasInspected = false;
+};
+
+}

@@ -1,0 +1,62 @@
+#include "desktop/mainwindow/imports/ImportTask.h"
+
+#include "base/Errors.h"
+#include "desktop/mainwindow/imports/ImportDrive.h"
+
+#include <QDir>
+
+#include <algorithm>
+#include <ranges>
+
+namespace Quillmere {
+
+namespace {
+
+constexpr qsizetype MostTasks = 1000;
+
+QString TitleOf(const ImportDrive& drive, const ShareImport& import)
+{
+    return import.Cloud && !import.Cloud->Name.isEmpty() ? import.Cloud->Name
+                                                         : drive.Name + QString("分享 · ") + import.ShareId;
+}
+
+}
+
+ImportTask ImportTask::Of(const ImportDrive& drive, const ShareImport& import)
+{
+    const QString folder = import.Download ? import.Destination(drive.Share()) : QString();
+    return {.Id = import.RequestId,
+            .Owner = import.Owner,
+            .BindingId = import.BindingId,
+            .Key = import.Key(),
+            .Status = import.Status,
+            .Message = import.Message,
+            .Title = TitleOf(drive, import),
+            .DriveFolder = import.Cloud ? import.Cloud->FolderName : QString(),
+            .LocalFolder = folder,
+            .HasLocalFolder = !folder.isEmpty() && QDir(folder).exists(),
+            .LacksPasscode = import.Cloud && import.Cloud->Status == "access_required"};
+}
+
+bool ImportTask::IsUnderWay() const
+{
+    static const QStringList statuses{"inspecting", "saving", "verifying", "downloading"};
+    return statuses.contains(Status);
+}
+
+StoredImports ReadImports(const ImportDrive& drive, const QString& folder, std::stop_token stop)
+{
+    StoredImports stored;
+    const QFileInfoList files = QDir(folder).entryInfoList({"*.json"}, QDir::Files, QDir::Time); // the newest first
+    for (const QFileInfo& file : files.first(std::min(files.size(), MostTasks)) | std::views::reverse) {
+        ThrowIfCancelled(stop);
+        try {
+            stored.Tasks.push_back(ImportTask::Of(drive, ShareImport::Load(drive.Share(), file.filePath())));
+        } catch (const Exception&) { // it stays where it is
+            stored.HasUnreadable = true;
+        }
+    }
+    return stored;
+}
+
+}

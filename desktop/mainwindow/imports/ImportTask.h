@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/drives/ShareImport.h"
+
+#include <stop_token>
+
+namespace Quillmere {
+
+struct ImportDrive;
+
+/// An import of a share link as windows show it: without the list of its files, which can be long.
+struct ImportTask
+{
+    QString Id; // of the `ShareImport`
+    QString Owner;
+    QString BindingId;
+    QString Key;
+    QString Status;
+    QString Message;
+    QString Title;
+    QString DriveFolder;         // that it fills; empty as long as there is none
+    QString LocalFolder;         // the same here; empty when the files only go into the drive
+    bool HasLocalFolder = false; // it is on the disk
+    bool LacksPasscode = false;  // or has a wrong one
+
+    static ImportTask Of(const ImportDrive& drive, const ShareImport& import);
+
+    /// Somebody works on it, or did when the program ended.
+    bool IsUnderWay() const;
+    /// Only the user sets it going again.
+    bool NeedsUser() const { return Status == "attention"; }
+    bool IsStopped() const { return NeedsUser() || Status == "paused"; }
+    /// Its turn comes by itself.
+    bool IsOpen() const { return IsUnderWay() || Status == "queued" || Status == "paused"; }
+
+    bool operator==(const ImportTask&) const = default;
+};
+
+/// What earlier runs of the program have left.
+struct StoredImports
+{
+    std::vector<ImportTask> Tasks; // at most 1,000; that which was saved last stands at the end
+    bool HasUnreadable = false;
+};
+
+/// Blocks, for workers.
+StoredImports ReadImports(const ImportDrive& drive, const QString& folder, std::stop_token stop);
+
+}

@@ -1,0 +1,140 @@
+#include "desktop/mainwindow/imports/LinkRecognition.h"
+
+#include "core/baidu/ShareLinks.h"
+#include "core/quark/ShareLinks.h"
+#include "core/service/TextPatterns.h"
+#include "desktop/mainwindow/MainWindowState.h"
+#include "desktop/mainwindow/imports/ImportQueue.h"
+#include "desktop/shell/UserMessages.h"
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+namespace {
+
+constexpr char NoticeKey[] = "share-recognition";
+
+ShareClipboardInbox MakeInbox(const Deployment& deployment)
+{
+    return {{QuarkShareLinks(deployment), BaiduShareLinks(deployment)}, AnyShareLinkPattern(deployment)};
+}
+
+}
+
+LinkRecognition::LinkRecognition(MainWindowState& state, std::vector<ImportQueue*> queues, std::function<bool()> begin)
+    : m_state(state),
+      m_queues(std::move(queues)),
+      m_begin(std::move(begin)),
+      m_inbox(MakeInbox(state.AccountClient->Requests().Partners()))
+{
+    connect(&state.Copied, &Clipboard::Changed, this, [this] { Spawn(this, Read(false)); });
+    state.User.Left.Add(this, [this] { Forget(); });
+    state.User.Changed.Add(this, [this] { HandOn(); });
+}
+
+void LinkRecognition::Follow()
+{
+    if (m_state.Settings.ShareRecognitionEnabled())
+        ReadAgain();
+    else
+        Forget();
+    Changed();
+}
+
+void LinkRecognition::Forget()
+{
+    m_reads.Begin();
+    m_inbox.Reset(m_state.Copied.Sequence());
+    m_state.Notices.Clear(NoticeKey);
+    Changed();
+}
+
+/// Programs often set the clipboard several times in a row, so this waits for the last.
+Task<> LinkRecognition::Read(bool isAgain)
+{
+    const StillMine mine(this, {m_reads.Begin().Stop});
+    co_await Delay(this, 250ms, mine.Stop());
+    if (!m_state.Settings.ShareRecognitionEnabled() || !m_begin())
+        co_return;
+    const QString text = m_state.Shell.ReadText();
+    if (!mine) // it has changed meanwhile, and is read anew
+        co_return;
+    const bool isOwn = text == m_state.Shell.OwnLink();
+    const bool hasNew = !m_inbox.Capture(m_state.Copied.Sequence(), isOwn ? QString() : text, isAgain).empty();
+    co_await HandOnAll();
+    if (hasNew)
+        Offer();
+}
+
+/// Some wait for the user, not only for the records to be read.
+void LinkRecognition::Offer()
+{
+    if (std::ranges::all_of(m_inbox.Pending(), [this](const auto& link) { return QueueOf(link).IsOn(); }))
+        return;
+    m_state.Notices.Show({.Text = "已发现分享链接，请配置或开启对应网盘的自动保存。",
+                          .Key = NoticeKey,
+                          .Action = [this] { m_state.SettingsWanted(SettingsTab::ShareLinks); },
+                          .ActionText = "去配置"});
+}
+
+ImportQueue& LinkRecognition::QueueOf(const ShareDiscovery& link) const
+{
+    return **std::ranges::find(m_queues, link.Provider,
+                               [](const ImportQueue* queue) { return queue->Drive().Share().Provider; });
+}
+
+std::optional<ShareDiscovery> LinkRecognition::NextBesides(const std::vector<ShareDiscovery>& failed) const
+{
+    for (const ShareDiscovery& link : m_inbox.Pending()) {
+        if (QueueOf(link).IsReady() && std::ranges::find(failed, link) == failed.end())
+            return link;
+    }
+    return {};
+}
+
+/// A link whose import can't be kept stays, and costs no other its turn.
+Task<> LinkRecognition::HandOnAll()
+{
+    if (std::exchange(m_isHandingOn, true))
+        co_return;
+    std::map<ImportQueue*, int> taken;
+    std::vector<ShareDiscovery> failed;
+    QString trouble;
+    while (const std::optional<ShareDiscovery> link = NextBesides(failed)) {
+        ImportQueue* const queue = &QueueOf(*link);
+        try {
+            const bool isNew = co_await queue->Add(*link);
+            taken[queue] += isNew;
+            m_inbox.Remove(*link);
+        } catch (const std::exception&) {
+            failed.push_back(*link);
+            trouble = UserMessages::For(std::current_exception(), "LinkRecognition");
+        }
+    }
+    m_isHandingOn = false;
+    for (const auto& [queue, count] : taken) {
+        if (count > 0)
+            m_state.Notices.Show(
+                {.Text = QString("已识别 %1 个%2分享，可在“分享任务”中查看。").arg(count).arg(queue->Drive().Name)});
+    }
+    if (!trouble.isEmpty())
+        m_state.Notify(trouble);
+    Changed();
+}
+
+int LinkRecognition::CountWaiting(const ImportQueue& queue) const
+{
+    return int(std::ranges::count(m_inbox.Pending(), queue.Drive().Share().Provider, &ShareDiscovery::Provider));
+}
+
+QString LinkRecognition::Status() const
+{
+    if (!m_state.Settings.ShareRecognitionEnabled())
+        return "自动识别已关闭";
+    const size_t waiting = m_inbox.Pending().size();
+    return waiting == 0 ? "正在监听，复制分享链接即可开始。"
+                        : QString("已发现 %1 条分享，开启对应网盘的自动保存后处理。").arg(waiting);
+}
+
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/RequestGate.h"
+#include "core/drives/ShareClipboardInbox.h"
+#include "ui/Tasks.h"
+
+namespace Quillmere {
+
+class ImportQueue;
+struct MainWindowState;
+
+/// Finds share links in what the user copies, and hands each to the imports into its drive. As long as those take none,
+/// it waits.
+class LinkRecognition : public QObject
+{
+public:
+    /// `begin` is asked before each reading whether this program is to recognise links.
+    LinkRecognition(MainWindowState& state, std::vector<ImportQueue*> queues, std::function<bool()> begin);
+
+    /// Reads what the user copied last, also when that was read before.
+    void ReadAgain() { Spawn(this, Read(true)); }
+    /// Hands on what waits.
+    void HandOn() { Spawn(this, HandOnAll()); }
+    /// After it was switched on or off in the settings.
+    void Follow();
+
+    /// For the user: whether it is on, and how many links wait.
+    QString Status() const;
+    int CountWaiting(const ImportQueue& queue) const;
+
+    /// What these tell.
+    Event<> Changed;
+
+private:
+    Task<> Read(bool isAgain);
+    Task<> HandOnAll();
+    void Forget();
+    void Offer();
+
+    ImportQueue& QueueOf(const ShareDiscovery& link) const;
+    std::optional<ShareDiscovery> NextBesides(const std::vector<ShareDiscovery>& failed) const;
+
+    MainWindowState& m_state;
+    const std::vector<ImportQueue*> m_queues;
+    const std::function<bool()> m_begin;
+    ShareClipboardInbox m_inbox;
+    RequestGate m_reads;
+    bool m_isHandingOn = false;
+};
+
+}
