@@ -2,6 +2,7 @@
 
 #include "desktop/shell/FileCells.h"
 #include "desktop/shell/FilePresentation.h"
+#include "ui/OneClickButton.h"
 #include "ui/ScrollViewer.h"
 #include "ui/TextInput.h"
 #include "ui/Theme.h"
@@ -33,13 +34,13 @@ Button* DialogFrame::DirectoryRow(const QString& name, std::function<void()> cli
 {
     auto* icon = new FileTypeIcon;
     icon->Bind(true, {});
-    Button* row =
-        Action(new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
-                           {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
-                            new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})}),
-               "directory-row", std::move(click));
-    row->Set({.Height = 40, .H = Stretch, .Name = name});
-    return row;
+    auto* content =
+        new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
+                    {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
+                     new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})});
+    return new OneClickButton(
+        content, std::move(click),
+        {.Style = "directory-row", .Height = 40, .MinWidth = 104, .Padding = {12, 0}, .H = Stretch, .Name = name});
 }
 
 Element* DialogFrame::Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status,

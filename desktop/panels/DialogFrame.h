@@ -13,7 +13,7 @@ class Window;
 namespace DialogFrame {
 
 Button* Action(const ButtonContent& content, const QString& style, std::function<void()> click = {});
-/// In a list of folders to choose from.
+/// In a list of folders to choose from. A double-click leads into one, not also into the first that it holds.
 Button* DirectoryRow(const QString& name, std::function<void()> click = {});
 
 /// The whole dialog. Only the body and the status line, which may be null, scroll.

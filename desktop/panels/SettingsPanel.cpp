@@ -1,5 +1,6 @@
 #include "desktop/panels/SettingsPanel.h"
 
+#include "ui/OneClickButton.h"
 #include "ui/ScrollViewer.h"
 #include "ui/Theme.h"
 #include "ui/WorkspaceVisuals.h"
@@ -78,7 +79,7 @@ TextBlock* SettingsPanel::Label(const QString& text, bool heading)
 
 Button* SettingsPanel::MakeButton(const QString& text, std::function<void()> click)
 {
-    return new Button(text, std::move(click), {.Style = "secondary", .Height = 34, .Padding = {12, 0}});
+    return new OneClickButton(text, std::move(click), {.Style = "secondary", .Height = 34, .Padding = {12, 0}});
 }
 
 }

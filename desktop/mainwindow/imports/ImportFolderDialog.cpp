@@ -11,13 +11,6 @@
 
 namespace Quillmere {
 
-namespace {
-
-/// All but the list of folders, which takes what is left.
-constexpr int HeightOfRest = 320;
-
-}
-
 ImportFolderDialog::ImportFolderDialog(MainWindowState& state, const ImportDrive& drive, bool switchesOn)
     : Window({.Title = "选择" + QString(drive.Name) + "网盘保存位置",
               .Size = {580, 620},
@@ -38,9 +31,9 @@ ImportFolderDialog::ImportFolderDialog(MainWindowState& state, const ImportDrive
     m_folders.Failed += [this](const std::exception_ptr& failure) { TellFailure(failure); };
     m_confirm->Set({.MinWidth = 136});
     Button* cancel = DialogFrame::Action("取消", "secondary", [this] { Close(); });
-    SetContent(DialogFrame::Content(m_drive.Name + QString("网盘保存位置"),
-                                    "进入目标文件夹，再确认将分享保存到此目录。", MakeBody(), m_status,
-                                    {cancel, m_confirm}));
+    SetContent(DialogFrame::FilledContent(m_drive.Name + QString("网盘保存位置"),
+                                          "进入目标文件夹，再确认将分享保存到此目录。", MakeBody(), m_status,
+                                          {cancel, m_confirm}));
     DialogFrame::ConfirmationKeys(*this, cancel);
     m_folders.Open({{"root", "我的网盘"}});
 }
@@ -59,10 +52,9 @@ DriveFolders::Reader ImportFolderDialog::MakeReader() const
 Element* ImportFolderDialog::MakeBody()
 {
     auto* place = new Columns("auto,*", {.Spacing = 8}, {m_folders.Up, m_folders.Place});
-    auto* rows = new ScrollViewer(m_folders.MakeRows());
-    SizeChanged += [=, this] { rows->Set({.Height = std::max(160, height() - HeightOfRest)}); };
-    return new VStack(8, {WorkspaceVisuals::Toolbar(place),
-                          new Border({.Border = Colors::Border, .Radius = 8, .Padding = 4}, rows), m_folders.More});
+    auto* folders =
+        new Border({.Border = Colors::Border, .Radius = 8, .Padding = 4}, new ScrollViewer(m_folders.MakeRows()));
+    return new Rows("auto,*,auto", {.RowSpacing = 8}, {WorkspaceVisuals::Toolbar(place), folders, m_folders.More});
 }
 
 void ImportFolderDialog::Render()

@@ -6,6 +6,7 @@
 #include "desktop/mainwindow/imports/LinkRecognition.h"
 #include "desktop/mainwindow/settings/SettingsAction.h"
 #include "desktop/panels/Pager.h"
+#include "ui/OneClickButton.h"
 #include "ui/ScrollViewer.h"
 #include "ui/WorkspaceVisuals.h"
 
@@ -24,7 +25,7 @@ QString TitleFor(const ImportQueue& queue)
 
 Button* MakeFootButton(const QString& text, std::function<void()> click)
 {
-    return new Button(text, std::move(click), {.Style = "flat", .FontSize = 12, .Height = 32});
+    return new OneClickButton(text, std::move(click), {.Style = "flat", .FontSize = 12, .Height = 32});
 }
 
 /// Where the pages end, from 1, when the newest stand on the first.

@@ -30,7 +30,7 @@ SubmissionsWindow::SubmissionsWindow(MainWindowState& state, SubmissionUploads& 
       m_uploads(uploads),
       m_add(new Button("＋ 添加文件", [this] { ChooseFiles(); },
                        {.Style = "secondary", .Height = 32, .FontSize = 13, .Padding = {12, 0}, .V = Center})),
-      m_historyTab(new TabButton("投稿记录", [this] { Choose(false); }, {.Height = 36, .Padding = {12, 0}})),
+      m_historyTab(new TabButton("投稿记录", [this] { ChooseHistory(); }, {.Height = 36, .Padding = {12, 0}})),
       m_queueTab(new TabButton("上传队列", [this] { Choose(true); }, {.Height = 36, .Padding = {12, 0}})),
       m_status(new OverflowText(Loading, {.FontSize = 12, .Foreground = Colors::Secondary, .Height = 16})),
       m_history(new SubmissionHistoryView(state)),
@@ -101,6 +101,13 @@ void SubmissionsWindow::Choose(bool isQueue)
     m_historyTab->Select(!isQueue);
     if (isQueue)
         Spawn(this, ReadStatuses());
+}
+
+/// Reviews may have ended since it was read.
+void SubmissionsWindow::ChooseHistory()
+{
+    Choose(false);
+    m_history->Refresh();
 }
 
 void SubmissionsWindow::ShowUploads()

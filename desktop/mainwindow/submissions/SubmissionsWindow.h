@@ -34,6 +34,7 @@ private:
     /// An empty text takes back only what was told about the same.
     void Tell(Subject subject, const QString& text);
     void Choose(bool isQueue);
+    void ChooseHistory();
     void ShowUploads();
     void ChooseFiles();
     Task<> AddFiles();

@@ -348,6 +348,14 @@ void TransferDialog::ShowProgress(const CloudTransferProgress& progress)
                       Display::Size(progress.Bytes) + " / " + Display::Size(progress.Total));
 }
 
+/// While this window is hidden, the user reads it in the main one.
+void TransferDialog::TellEnd(const QString& text)
+{
+    Tell(text);
+    if (!isVisible())
+        m_context.View.Notices.Show({.Text = text});
+}
+
 void TransferDialog::Complete()
 {
     const int files = m_task->Journal.Plan->Files();
@@ -356,7 +364,7 @@ void TransferDialog::Complete()
     m_isDone = true;
     m_view->Finish(true);
     Enter(Phase::Ready);
-    Tell(QString("互传完成，共 %1 个文件。目标：").arg(files) + m_target.Place->Text());
+    TellEnd(QString("互传完成，共 %1 个文件。目标：").arg(files) + m_target.Place->Text());
     Sent();
     RenewTarget();
 }
@@ -368,12 +376,12 @@ Task<> TransferDialog::Fail(std::exception_ptr failure)
     const QString reason = FailureOf(failure);
     Enter(Phase::Ready);
     if (!m_isBegun) {
-        Tell(reason);
+        TellEnd(reason);
         co_return;
     }
     m_confirm->SetText("重试未完成项目（先核验）");
     m_view->Finish(false, m_task->Journal.Completed);
-    Tell(reason + " 任务记录与可重用缓存已保存在临时缓存目录。");
+    TellEnd(reason + " 任务记录与可重用缓存已保存在临时缓存目录。");
     RenewTarget();
     co_await Verify();
 }
@@ -414,7 +422,7 @@ Task<> TransferDialog::Verify()
     }
     m_view->Finish(false, m_task->Journal.Completed);
     Enter(Phase::Ready);
-    Tell(end);
+    TellEnd(end);
 }
 
 Task<bool> TransferDialog::IsConfirmed(std::stop_token stop)

@@ -58,6 +58,7 @@ private:
 
     Task<> Run();
     void ShowProgress(const CloudTransferProgress& progress);
+    void TellEnd(const QString& text);
     void Complete();
     Task<> Fail(std::exception_ptr failure);
     QString FailureOf(const std::exception_ptr& failure);

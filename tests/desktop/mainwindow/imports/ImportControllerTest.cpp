@@ -259,7 +259,7 @@ TEST_P(Imports, PauseWhenTheUserSwitchesThemOff)
 {
     Configure();
     ImportHalfAFile();
-    ClickShown("暂停自动处理");
+    DoubleClick(*QApplication::activeWindow(), "暂停自动处理"); // which doesn't switch them on again
     AwaitShown("已暂停");
     Copy(Link("another"));
     AwaitShown("已识别 1 条");

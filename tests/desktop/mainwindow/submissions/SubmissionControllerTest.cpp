@@ -219,10 +219,12 @@ TEST_F(SubmissionControllerTest, TellsWhatHasBecomeOfSubmissions)
             Client->SubmitFile([&] { return First.SessionToken; }, {.Path = path, .RightsConfirmed = true}, {});
         });
     submissions.clear();
-    Time.Ahead = 1min; // the reviewers are through
 
     Program->Submissions.Open();
     AwaitShown("共 33 条");
+    Time.Ahead = 1min; // the reviewers are through
+    ClickShown("投稿记录");
+    AwaitShown("已发布");
     AwaitShown("第 1 / 2 页");
     ClickShown("下一页");
     AwaitShown("第 2 / 2 页");

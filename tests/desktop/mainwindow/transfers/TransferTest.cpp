@@ -204,6 +204,20 @@ TEST_F(OneTransfer, LooksForAnUploadWhoseOutcomeIsOpen)
     sample.ExpectCopied();
 }
 
+TEST_F(OneTransfer, TellsInTheMainWindowHowItEndedWhileHidden)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/", .Duration = 200ms});
+    ClickShown("确认互传");
+    AwaitShown("取消当前互传");
+    Press(Qt::Key_Escape);
+    const auto text = [&] { return program.State.Notices.Current().Text; };
+    EXPECT_TRUE(text().startsWith("互传任务已保留"));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return text().startsWith("互传完成，共 3 个文件。"); }));
+}
+
 /// The first program that runs has the transfers.
 TEST_F(OneTransfer, LeavesTransfersToTheFirstProgram)
 {
