@@ -39,6 +39,7 @@ public:
     /// Builds the tab anew also when it is shown already. One that has no content is ignored.
     void ShowTab(SettingsTab tab);
     SettingsTab CurrentTab() const { return m_tab; }
+    void FocusTab() { m_tabs.at(m_tab)->FocusVisibly(); }
 
     /// A card of the tab. Returns what holds its texts and whatever else comes below them.
     static StackPanel* AddSection(StackPanel& content, const QString& title, const QStringList& texts = {});

@@ -63,14 +63,16 @@ SettingsPage::SettingsPage(MainWindowState& state, const Workspaces& workspaces)
     state.SettingsTabs.Add(About, [&](StackPanel& content) { AddLicences(state, content); });
 }
 
-void SettingsPage::Open(SettingsTab tab)
+void SettingsPage::Open(std::optional<SettingsTab> wanted)
 {
     if (const Activity* activity = m_state.Work.RefusingSettings())
         return m_state.Notify(activity->SettingsRefusal);
     auto* panel = new SettingsPanel(m_state.SettingsTabs, [this] { Close(); });
-    panel->ShowTab(tab);
+    panel->ShowTab(wanted.value_or(General));
     m_place->SetContent(panel);
     m_place->Show(true);
+    if (wanted)
+        panel->FocusTab();
     Changed();
 }
 

@@ -17,8 +17,9 @@ public:
     /// Where they are shown.
     Element* Place() const { return m_place; }
 
-    /// Each opening makes the page anew. Refused while the user's files are being worked on.
-    void Open(SettingsTab tab = SettingsTab::General);
+    /// Each opening makes the page anew. Refused while the user's files are being worked on. In a wanted tab the user
+    /// goes on with the keyboard: what led them there may have gone.
+    void Open(std::optional<SettingsTab> wanted = {});
     void Close();
     bool IsOpen() const { return m_place->IsShown(); }
     /// While it is open, no key goes to the workspace.

@@ -49,6 +49,12 @@ TEST_F(SettingsPageTest, CoversTheWorkspaceUntilTheUserLeaves)
     EXPECT_FALSE(Shown().contains("应用偏好"));
 }
 
+TEST_F(SettingsPageTest, TakesTheKeyboardIntoTheTabThatIsWanted)
+{
+    Program->State().SettingsWanted(SettingsTab::Privacy);
+    EXPECT_TRUE(Find(*Program, "隐私与安全")->HasFocus());
+}
+
 TEST_F(SettingsPageTest, KeepsWhatWasSet)
 {
     const QString folder = Folder.filePath("资料 2");
