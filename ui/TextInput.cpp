@@ -127,6 +127,7 @@ TextBox::TextBox(ElementKind kind, const Properties& properties)
     m_edit->setTextMargins(-2, 0, -2, 0);
     m_edit->setValidator(new OneLine(m_edit));
     connect(m_edit, &QLineEdit::textChanged, this, [this] { TextChanged(); });
+    connect(m_edit, &QLineEdit::returnPressed, this, [this] { Entered(); });
     SetField(m_edit);
 }
 

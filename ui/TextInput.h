@@ -60,6 +60,9 @@ public:
     void SetText(const QString& text) override;
     void Select(int start, int length) override;
 
+    /// The user has pressed Enter.
+    Event<> Entered;
+
 protected:
     TextBox(ElementKind kind, const Properties& properties);
 

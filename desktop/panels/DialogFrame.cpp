@@ -27,20 +27,21 @@ Element* Frame(const QString& title, const QString& subtitle, Element* middle, E
 
 Button* DialogFrame::Action(const ButtonContent& content, const QString& style, std::function<void()> click)
 {
-    return new Button(content, std::move(click), {.Style = style, .Height = 34, .MinWidth = 104, .Padding = {12, 0}});
+    return new OneClickButton(content, std::move(click),
+                              {.Style = style, .Height = 34, .MinWidth = 104, .Padding = {12, 0}});
 }
 
 Button* DialogFrame::DirectoryRow(const QString& name, std::function<void()> click)
 {
     auto* icon = new FileTypeIcon;
     icon->Bind(true, {});
-    auto* content =
-        new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
-                    {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
-                     new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})});
-    return new OneClickButton(
-        content, std::move(click),
-        {.Style = "directory-row", .Height = 40, .MinWidth = 104, .Padding = {12, 0}, .H = Stretch, .Name = name});
+    Button* row =
+        Action(new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
+                           {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
+                            new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})}),
+               "directory-row", std::move(click));
+    row->Set({.Height = 40, .H = Stretch, .Name = name});
+    return row;
 }
 
 Element* DialogFrame::Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status,

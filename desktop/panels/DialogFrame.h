@@ -12,8 +12,9 @@ class Window;
 /// What the program's small dialogs are made of.
 namespace DialogFrame {
 
+/// A double-click on it is one click: the second must not reach what the first has brought there.
 Button* Action(const ButtonContent& content, const QString& style, std::function<void()> click = {});
-/// In a list of folders to choose from. A double-click leads into one, not also into the first that it holds.
+/// In a list of folders to choose from.
 Button* DirectoryRow(const QString& name, std::function<void()> click = {});
 
 /// The whole dialog. Only the body and the status line, which may be null, scroll.

@@ -38,11 +38,12 @@ Element* ImportCard::MakeContent(bool canContinue)
 Element* ImportCard::MakeActions(bool canContinue)
 {
     auto* actions = new HStack(8);
+    const auto goOn = [this] { m_actions.Continue(m_task); };
     if (m_task.IsStopped() && m_task.LacksPasscode)
-        actions->Add(new TextBox(m_passcode, {.Width = 140, .Height = 34, .Placeholder = "提取码（如需要）"}));
+        actions->Add(new TextBox(m_passcode, {.Width = 140, .Height = 34, .Placeholder = "提取码（如需要）"}))->Entered +=
+            goOn;
     if (m_task.IsStopped())
-        actions->Add(SettingsPanel::MakeButton("继续任务", [this] { m_actions.Continue(m_task); }))
-            ->Enable(canContinue);
+        actions->Add(SettingsPanel::MakeButton("继续任务", goOn))->Enable(canContinue);
     if (m_task.HasLocalFolder)
         actions->Add(SettingsPanel::MakeButton("打开文件夹", [this] { m_actions.OpenFolder(m_task); }));
     actions->Show(!actions->Children().empty());

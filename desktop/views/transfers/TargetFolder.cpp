@@ -20,6 +20,10 @@ TargetFolder::TargetFolder(const CloudContext& context, const UserSession& sessi
 {
     Place->SetText("尚未选择网盘");
     NewFolder->Enable(false);
+    NewName->Entered += [this] {
+        if (!NewName->Text().isEmpty()) // or the key is still down
+            NewFolder->Press();
+    };
     Arrived += [this](const CloudPage& page, bool) { m_isWritable = m_drive == &CloudDrive::Quark || page.CanUpload; };
     Changed += [this] { NewFolder->Enable(CanReceive()); };
 }

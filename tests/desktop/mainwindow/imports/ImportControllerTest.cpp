@@ -207,7 +207,6 @@ TEST_P(Imports, AskForThePasscode)
     Press(Qt::Key_Tab, Qt::ShiftModifier);
     Press(Qt::Key_A, Qt::ControlModifier);
     Type("8k2m");
-    Press(Qt::Key_Tab);
     Press(Qt::Key_Return);
     AwaitShown("已完成：");
     EXPECT_EQ(Downloaded(), QStringList("四.pdf"));

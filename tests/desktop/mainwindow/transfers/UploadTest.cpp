@@ -112,7 +112,7 @@ TEST_P(UploadTest, TellsOfATakenNameAndGoesOnElsewhere)
     Press(Qt::Key_End);
     Press(Qt::Key_Backspace);
     Fail("/folders");
-    ClickShown("新建文件夹");
+    Press(Qt::Key_Return);
     AwaitShown("连接失败"); // but it was made, once
     ClickShown("新建文件夹");
     AwaitShown("TextBlock \"新\"");
