@@ -144,15 +144,15 @@ Element* SubmissionQueueView::MakePlaceholder()
     invitation->Tell(
         {"选择要分享的资料", "上传并通过审核后，资料会进入公共资料库。", "添加文件", [this] { AddingWanted(); }});
     invitation->LeadTo(m_list);
-    auto* requirements = new Button("支持格式与大小限制 ›", [this] { ShowRequirements(); },
-                                    {.Style = "flat", .Height = 28, .FontSize = 12, .H = Center});
+    auto* requirements = new OneClickButton("支持格式与大小限制 ›", [this] { ShowRequirements(); },
+                                            {.Style = "flat", .Height = 28, .FontSize = 12, .H = Center});
     return new Border({.Background = Colors::White},
                       new VStack({.Spacing = 12, .V = Center}, {invitation, requirements}));
 }
 
 Element* SubmissionQueueView::MakeFooter()
 {
-    auto* requirements = FooterButton(new Button("投稿要求", [this] { ShowRequirements(); }));
+    auto* requirements = FooterButton(new OneClickButton("投稿要求", [this] { ShowRequirements(); }));
     auto* rights = WorkspaceVisuals::Note(
         "提交即确认有权供平台审核和公开分发；网盘文件逐个校验后上传，已收录内容自动跳过。", {.FontSize = 11});
     return new VStack(8, {m_requirements, rights,
