@@ -120,8 +120,8 @@ void ReviewDriver::Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 
 void ReviewDriver::ClickAt(double x, double y)
 {
-    const QWidget* dialog = QApplication::activeModalWidget();
-    QTest::mouseClick((dialog ? dialog : m_window.get())->windowHandle(), Qt::LeftButton, {},
+    const QWidget* front = QApplication::activeWindow();
+    QTest::mouseClick((front ? front : m_window.get())->windowHandle(), Qt::LeftButton, {},
                       QPoint(qRound(x), qRound(y)));
     Settle();
 }
