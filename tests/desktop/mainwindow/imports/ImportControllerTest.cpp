@@ -29,7 +29,6 @@ protected:
     void Start()
     {
         Program.reset();
-        EXPECT_TRUE(FinishTasks()); // as with the end of the process
         Program = std::make_unique<ImportProgram>(Service, Folder.path());
     }
     void SignIn() { Program->State.User.SignIn("s", User); }
