@@ -18,6 +18,8 @@ namespace Quillmere {
 
 namespace {
 
+constexpr qint64 LargestProgram = 256 * 1024 * 1024; // as a build with sanitizers can be
+
 QString HashOf(const QByteArray& content)
 {
     return QString::fromLatin1(Digest::Of(Digest::Sha256, content).toHex());
@@ -97,7 +99,7 @@ void Release::Install(const std::vector<ZipFile>& launcher, const QString& root)
 
 std::vector<ZipFile> ReadProgram(const QString& path)
 {
-    std::vector<ZipFile> files{{QFileInfo(path).fileName(), ReadFile(path), true}};
+    std::vector<ZipFile> files{{QFileInfo(path).fileName(), ReadFile(path, LargestProgram), true}};
     QProcess ldd;
     ldd.start("ldd", {path}); // tells of a script only that it has none
     ldd.waitForFinished();

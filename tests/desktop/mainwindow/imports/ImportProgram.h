@@ -37,10 +37,11 @@ struct ImportProgram
         Settle();
         Imports.Start();
     }
-    /// Requests under way are cut off, as at the program's end.
+    /// Requests under way are cut off and the workers end, as at the program's end.
     ~ImportProgram()
     {
         State.AccountClient->Dispose();
+        EXPECT_TRUE(FinishTasks());
         Frame.Close();
         Frame.SetContent(nullptr);
         delete Places.Places();
@@ -72,7 +73,7 @@ struct ImportProgram
     Workspaces Places{State, Navigation};
     AccountController Account{State};
     SettingsPage Settings{State, Places};
-    ImportController Imports{State, Time};
+    ImportController Imports{State, {.Time = &Time}};
 };
 
 inline void Copy(const QString& text)
