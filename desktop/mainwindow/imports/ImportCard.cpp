@@ -39,9 +39,11 @@ Element* ImportCard::MakeActions(bool canContinue)
 {
     auto* actions = new HStack(8);
     const auto goOn = [this] { m_actions.Continue(m_task); };
-    if (m_task.IsStopped() && m_task.LacksPasscode)
-        actions->Add(new TextBox(m_passcode, {.Width = 140, .Height = 34, .Placeholder = "提取码（如需要）"}))->Entered +=
-            goOn;
+    if (m_task.IsStopped() && m_task.LacksPasscode) {
+        auto* passcode = new TextBox(m_passcode, {.Width = 140, .Height = 34, .Placeholder = "提取码（如需要）"});
+        passcode->Entered += goOn;
+        actions->Add(passcode);
+    }
     if (m_task.IsStopped())
         actions->Add(SettingsPanel::MakeButton("继续任务", goOn))->Enable(canContinue);
     if (m_task.HasLocalFolder)
