@@ -22,6 +22,18 @@ Exception TooMany()
     return Exception::ForUser(ErrorKind::Io, "所选项目过多，请分批上传。");
 }
 
+/// A refusal names the item, which the user has to find among thousands.
+void Check(const QString& relative, void (*validate)(const QString&), const QString& value)
+{
+    try {
+        validate(value);
+    } catch (const Exception& refusal) {
+        if (!refusal.IsForUser())
+            throw;
+        throw Exception::ForUser(refusal.Kind(), relative.simplified() + "：" + refusal.Message());
+    }
+}
+
 /// In an order that doesn't depend on the disk.
 std::vector<QString> NamesIn(const QString& folder)
 {
@@ -58,12 +70,12 @@ void Planner::Add(const QString& path, const QString& relative, int depth)
     ThrowIfCancelled(m_stop);
     if (m_items.size() == MostItems || depth > MostDepth)
         throw TooMany();
-    ValidatePhysicalEntry(path);
+    Check(relative, ValidatePhysicalEntry, path);
     const QFileInfo entry(path);
     const bool isFolder = entry.isDir();
     if (!isFolder && !entry.isFile())
         return; // a pipe, socket or device
-    ValidateName(entry.fileName());
+    Check(relative, ValidateName, entry.fileName());
     Add({.Path = path, .Relative = relative, .Directory = isFolder, .Size = isFolder ? 0 : entry.size()}, depth);
 }
 

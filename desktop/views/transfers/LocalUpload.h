@@ -40,6 +40,8 @@ public:
     bool IsComplete() const { return m_done == Count() && Count() > 0; }
     /// It was once clear what is to be sent, and not all of that is there.
     bool IsUnfinished() const { return m_done < Count(); }
+    /// Where the last try has ended, while it is unfinished.
+    const QString& Next() const { return m_items[m_done].Relative; }
 
 private:
     void MakePlan(std::stop_token stop);

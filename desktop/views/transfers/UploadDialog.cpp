@@ -142,8 +142,9 @@ void UploadDialog::End(const std::exception_ptr& failure)
     m_isSent = !failure;
     m_target.Enable(true);
     const QString kept = "已完成的项目予以保留。";
+    const QString item = m_upload->IsUnfinished() ? m_upload->Next().simplified() + "：" : "";
     if (failure)
-        return Tell(m_stop.stop_requested() ? "上传已取消，" + kept : ReasonFor(failure) + " " + kept);
+        return Tell(m_stop.stop_requested() ? "上传已取消，" + kept : item + ReasonFor(failure) + " " + kept);
     Tell(QString("上传完成，共 %1 项。目标：").arg(m_upload->Count()) + m_target.PathText());
     Sent();
 }

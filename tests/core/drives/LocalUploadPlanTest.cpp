@@ -76,9 +76,9 @@ TEST_F(LocalUploads, AreRefusedWhenTheDriveCouldNotHoldThem)
     ASSERT_EQ(mkfifo(QFile::encodeName(At("pipe")), 0600), 0);
     EXPECT_EQ(Describe({"a/same", "b/Same"}), "所选文件存在同名项目，请分批上传。");
     EXPECT_EQ(Describe({"a", "b"}), "a/ a/same b/ b/Same");
-    EXPECT_EQ(Describe({"bad"}), "请输入有效的文件名。");
-    EXPECT_EQ(Describe({"linked"}), "请通过文件所在文件夹操作链接文件。");
-    EXPECT_EQ(Describe({"none"}), "文件已移动或删除，请刷新列表。");
+    EXPECT_EQ(Describe({"bad"}), "bad/a:b：请输入有效的文件名。");
+    EXPECT_EQ(Describe({"linked"}), "linked/link：请通过文件所在文件夹操作链接文件。");
+    EXPECT_EQ(Describe({"none"}), "none：文件已移动或删除，请刷新列表。");
     EXPECT_EQ(Describe({}), "请选择文件或文件夹。");
     EXPECT_EQ(Describe({"pipe"}), "请选择文件或文件夹。");
     EXPECT_EQ(Failure([&] { LocalUploadPlan::Create({"/"}, {}); }), ErrorKind::Io);

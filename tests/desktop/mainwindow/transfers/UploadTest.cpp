@@ -103,7 +103,7 @@ TEST_P(UploadTest, TellsOfATakenNameAndGoesOnElsewhere)
     AwaitShown("上传完成，共 1 项。");
     Open({At("二.txt")}); // in place of the one that is done
     ClickShown("开始上传");
-    AwaitShown("网盘未接受操作，请检查同名项目或目录权限。");
+    AwaitShown("二.txt：网盘未接受操作，请检查同名项目或目录权限。");
     ClickNameField();
     Type("新/");
     ClickShown("新建文件夹");
