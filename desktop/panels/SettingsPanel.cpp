@@ -1,6 +1,5 @@
 #include "desktop/panels/SettingsPanel.h"
 
-#include "ui/OneClickButton.h"
 #include "ui/ScrollViewer.h"
 #include "ui/Theme.h"
 #include "ui/WorkspaceVisuals.h"
@@ -75,11 +74,6 @@ StackPanel* SettingsPanel::AddSection(StackPanel& content, const QString& title,
 TextBlock* SettingsPanel::Label(const QString& text, bool heading)
 {
     return WorkspaceVisuals::Text(text, heading);
-}
-
-Button* SettingsPanel::MakeButton(const QString& text, std::function<void()> click)
-{
-    return new OneClickButton(text, std::move(click), {.Style = "secondary", .Height = 34, .Padding = {12, 0}});
 }
 
 }

@@ -44,7 +44,11 @@ public:
     /// A card of the tab. Returns what holds its texts and whatever else comes below them.
     static StackPanel* AddSection(StackPanel& content, const QString& title, const QStringList& texts = {});
     static TextBlock* Label(const QString& text, bool heading = false);
-    static Button* MakeButton(const QString& text, std::function<void()> click);
+    template <class Kind = Button>
+    static Kind* MakeButton(const QString& text, std::function<void()> click)
+    {
+        return new Kind(text, std::move(click), {.Style = "secondary", .Height = 34, .Padding = {12, 0}});
+    }
 
 private:
     const SettingsContents& m_contents;

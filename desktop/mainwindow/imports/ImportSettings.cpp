@@ -6,6 +6,7 @@
 #include "desktop/mainwindow/settings/SettingsAction.h"
 #include "ui/CheckBox.h"
 #include "ui/ComboBox.h"
+#include "ui/OneClickButton.h"
 #include "ui/Prompts.h"
 #include "ui/WorkspaceVisuals.h"
 
@@ -18,9 +19,10 @@ TextBlock* MakeValue()
     return WorkspaceVisuals::Note("", {.Visible = true});
 }
 
+template <class Kind = Button>
 Button* MakeButton(const QString& text, std::function<void()> click)
 {
-    Button* button = SettingsPanel::MakeButton(text, std::move(click));
+    Button* button = SettingsPanel::MakeButton<Kind>(text, std::move(click));
     button->Set({.MinWidth = 104, .V = Center});
     return button;
 }
@@ -66,7 +68,7 @@ ImportSettings::ImportSettings(MainWindowState& state, DriveImports& imports)
       m_state(state),
       m_imports(imports),
       m_isOn(MakeValue()),
-      m_toggle(MakeButton("", [&] { imports.Toggle(); })),
+      m_toggle(MakeButton<OneClickButton>("", [&] { imports.Toggle(); })),
       m_place(MakeValue()),
       m_placeRow(MakeRow("网盘保存位置", m_place, MakeButton("更改目录", [&] { imports.ChooseFolder(false); }))),
       m_mode(new ComboBox({"保存到网盘", "保存并下载到电脑"}, {.Height = 30, .MinWidth = 156})),

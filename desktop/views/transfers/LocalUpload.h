@@ -37,7 +37,6 @@ public:
 
     const Target& Into() const { return m_target; }
     size_t Count() const { return m_items.size(); }
-    bool IsComplete() const { return m_done == Count() && Count() > 0; }
     /// It was once clear what is to be sent, and not all of that is there.
     bool IsUnfinished() const { return m_done < Count(); }
     /// Where the last try has ended, while it is unfinished.
