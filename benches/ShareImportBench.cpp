@@ -73,7 +73,7 @@ int main(int count, char** arguments)
     state.Settings.QuarkClipboardBinding = binding;
     state.User.SignIn("s", {.Id = "a"});
     const EagerClock clock;
-    ImportController window(state, clock);
+    ImportController window(state, {.Time = &clock});
     frame.Show();
     int saved = 0;
     window.Saved += [&](const QString&) { saved++; };

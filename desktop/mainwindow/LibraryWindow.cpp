@@ -68,6 +68,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_statusBar(new Border({.Background = Colors::Surface, .Height = 30, .Padding = {16, 2}, .Visible = false})),
       m_account(m_state, setup.SignIn),
       m_downloads(m_state, setup.Downloads),
+      m_imports(m_state, setup.Imports),
       m_submissions(m_state, setup.SubmissionsFolder),
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)

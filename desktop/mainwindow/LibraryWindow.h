@@ -81,6 +81,7 @@ public:
         std::optional<OtherDownloads> Downloads = {};
         /// Nor are the cloud drives.
         std::optional<OtherDrives> Drives = {};
+        ImportsSetup Imports = {};
     };
 
     explicit LibraryWindow(const Setup& setup);
@@ -96,6 +97,7 @@ public:
     MainWindowState& State() { return m_state; }
     AccountController& Accounts() { return m_account; }
     DownloadController& Downloads() { return m_downloads; }
+    ImportController& Imports() { return m_imports; }
     CloudLibraryView& Drives() { return *m_drives; }
     Workspaces& Places() { return m_workspaces; }
     SettingsPage& Settings() { return m_settings; }
@@ -152,7 +154,7 @@ private:
     DownloadController m_downloads;
     DocumentSharing m_sharing{m_state};
     BatchSharing m_batchSharing{m_state};
-    ImportController m_imports{m_state};
+    ImportController m_imports;
     TransferController m_transfers{m_state};
     SubmissionController m_submissions;
     Workspaces m_workspaces{m_state, *m_sidebar};

@@ -24,8 +24,10 @@ struct Permissions
     bool SignIn = true;
     bool Buy = true; // coupons and memberships, and see those that they have
     bool KeepFavorites = true;
-    bool Share = true;    // documents
-    bool Transfer = true; // download documents, take in share links, and submit their own
+    bool Share = true;          // documents
+    bool Transfer = true;       // download documents, and submit their own
+    bool Import = true;         // what share links hold
+    bool RecognizeLinks = true; // have such links found in what they copy
     /// Entries of the navigation and tabs of the library, by their titles.
     QStringList ClosedPlaces = {};
 };

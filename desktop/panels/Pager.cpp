@@ -14,6 +14,8 @@ Pager::Pager(std::function<void(int page)> go)
       m_label(Add(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center}))),
       m_next(Add(new Button("下一页", [=, this] { go(m_page + 1); })))
 {
+    m_previous->setObjectName("previous");
+    m_next->setObjectName("next");
     for (Button* button : {m_previous, m_next})
         button->Set({.Style = "secondary", .Width = 76, .Height = 32});
     Tell(1, {}, true);

@@ -5,10 +5,10 @@
 
 namespace Quillmere {
 
-ImportController::ImportController(MainWindowState& state, const Clock& clock)
+ImportController::ImportController(MainWindowState& state, const ImportsSetup& setup)
     : m_state(state),
-      m_quarkQueue(state, ImportDrive::Quark, clock),
-      m_baiduQueue(state, ImportDrive::Baidu, clock),
+      m_quarkQueue(state, ImportDrive::Quark, setup),
+      m_baiduQueue(state, ImportDrive::Baidu, setup),
       m_links(state, {&m_quarkQueue, &m_baiduQueue}, [this] { return Start(); }),
       m_quark(state, m_quarkQueue, m_links),
       m_baidu(state, m_baiduQueue, m_links)
@@ -20,11 +20,16 @@ ImportController::ImportController(MainWindowState& state, const Clock& clock)
 
 bool ImportController::Start()
 {
-    if (!m_state.May.Transfer || !m_state.First.IsThis())
+    if (!m_state.First.IsThis())
         return false;
-    if (!std::exchange(m_hasStarted, true))
+    if (m_state.May.Import && !std::exchange(m_hasStarted, true))
         Spawn(this, Load());
-    return true;
+    return m_state.May.RecognizeLinks;
+}
+
+DriveImports& ImportController::Into(const QString& drive)
+{
+    return drive == m_baiduQueue.Drive().Share().Provider ? m_baidu : m_quark;
 }
 
 Task<> ImportController::Load()
@@ -39,7 +44,7 @@ void ImportController::ShowTasks(const QString& drive)
     if (!m_state.RequireFirst())
         return;
     Start();
-    (drive == m_baiduQueue.Drive().Share().Provider ? m_baidu : m_quark).ShowTasks();
+    Into(drive).ShowTasks();
 }
 
 void ImportController::FillSettings(StackPanel& content)

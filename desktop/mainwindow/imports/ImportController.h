@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Clock.h"
 #include "desktop/mainwindow/imports/DriveImports.h"
 #include "desktop/mainwindow/imports/LinkRecognition.h"
 
@@ -13,18 +12,24 @@ class StackPanel;
 class ImportController : public QObject
 {
 public:
-    explicit ImportController(MainWindowState& state, const Clock& clock = SystemClock);
+    explicit ImportController(MainWindowState& state, const ImportsSetup& setup = {});
 
     /// Recognises links and goes on with the imports of earlier runs. False when another program does that, or the user
     /// may not.
     bool Start();
     /// Those into "baidu" or "quark".
     void ShowTasks(const QString& drive);
+    /// Takes in the share links of a text, as if the user had copied it.
+    void Import(const QString& text) { m_links.Take(text); }
+
+    const LinkRecognition& Links() const { return m_links; }
+    ImportQueue& Queue(const QString& drive) { return Into(drive).Queue(); }
 
     /// New files are in that drive.
     Event<const QString&> Saved;
 
 private:
+    DriveImports& Into(const QString& drive);
     Task<> Load();
     void FillSettings(StackPanel& content);
 

@@ -11,6 +11,12 @@ namespace {
 
 constexpr char Operation[] = "ImportQueue";
 
+QString FolderFor(const ImportDrive& drive, const ImportsSetup& setup, const QString& dataFolder)
+{
+    const auto other = setup.Folders.find(drive.Share().Provider);
+    return other == setup.Folders.end() ? dataFolder + '/' + drive.Folder : other->second;
+}
+
 ImportTask Keep(const ImportDrive& drive, const ShareImport& import, const QString& folder)
 {
     import.Save(drive.Share(), folder);
@@ -27,8 +33,8 @@ ImportTask QueueAgain(const ImportDrive& drive, const QString& id, const QString
 
 }
 
-ImportQueue::ImportQueue(MainWindowState& state, const ImportDrive& drive, const Clock& clock)
-    : m_state(state), m_drive(drive), m_clock(clock), m_folder(state.DataFolder + '/' + drive.Folder)
+ImportQueue::ImportQueue(MainWindowState& state, const ImportDrive& drive, const ImportsSetup& setup)
+    : m_state(state), m_drive(drive), m_clock(*setup.Time), m_folder(FolderFor(drive, setup, state.DataFolder))
 {
     state.User.Left.Add(this, [this] { Follow(); });
     state.User.Changed.Add(this, [this] { Follow(); });
@@ -230,6 +236,7 @@ void ImportQueue::Take(const ImportTask& task)
         return;
     *known = task;
     Changed();
+    Advanced(task);
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "core/drives/ShareLinks.h"
 #include "desktop/mainwindow/imports/ImportDrive.h"
 #include "desktop/mainwindow/imports/ImportTask.h"
@@ -10,16 +11,23 @@
 
 namespace Quillmere {
 
-class Clock;
 class ImportRun;
 struct MainWindowState;
+
+struct ImportsSetup
+{
+    /// Of the imports' records, by the drive's provider. Those of others lie in the program's data folder.
+    std::map<QString, QString> Folders = {};
+    /// By which imports wait for the drives.
+    const Clock* Time = &SystemClock;
+};
 
 /// The imports of share links into one of the user's drives. One after the other is carried on, as long as the user
 /// wants that: they have switched it on, and are signed in with the drive for which they did so.
 class ImportQueue : public QObject
 {
 public:
-    ImportQueue(MainWindowState& state, const ImportDrive& drive, const Clock& clock);
+    ImportQueue(MainWindowState& state, const ImportDrive& drive, const ImportsSetup& setup);
 
     const ImportDrive& Drive() const { return m_drive; }
 
@@ -35,6 +43,8 @@ public:
     bool CanContinue(const ImportTask& task) const;
     /// The user's, the oldest first.
     std::vector<const ImportTask*> Mine() const;
+    /// Everybody's.
+    int Count() const { return int(m_tasks.size()); }
 
     /// False when that is no news: the same is imported already, or was. Throws when the import can't be kept.
     Task<bool> Add(ShareDiscovery link);
@@ -45,6 +55,8 @@ public:
 
     /// The imports, or whether they are carried on.
     Event<> Changed;
+    /// One of them has got on.
+    Event<const ImportTask&> Advanced;
     /// New files are in the drive.
     Event<> Saved;
 

@@ -39,6 +39,7 @@ RecognitionSettings::RecognitionSettings(MainWindowState& state, LinkRecognition
       m_isOn(Add(new CheckBox("自动识别剪贴板中的分享链接"))),
       m_status(Add(SettingsPanel::Label("")))
 {
+    m_isOn->setObjectName("shareRecognition");
     Render();
     m_isOn->CheckedChanged += [this] {
         if (m_isOn->IsChecked() != m_state.Settings.ShareRecognitionEnabled())

@@ -15,8 +15,6 @@ namespace Quillmere {
 
 namespace {
 
-constexpr int PageSize = 10;
-
 QString TitleFor(const ImportQueue& queue)
 {
     return queue.Drive().Name + QString("分享任务");
@@ -30,7 +28,7 @@ Button* MakeFootButton(const QString& text, std::function<void()> click)
 /// Where the pages end, from 1, when the newest stand on the first.
 int PageOf(size_t index, size_t count)
 {
-    return int((count - index - 1) / PageSize) + 1;
+    return int((count - index - 1) / ImportTasksWindow::PageSize) + 1;
 }
 
 }
@@ -50,6 +48,10 @@ ImportTasksWindow::ImportTasksWindow(MainWindowState& state, ImportQueue& queue,
       m_list(new VStack(8)),
       m_viewer(new ScrollViewer(new VStack(8, {m_hint, m_list})))
 {
+    setObjectName(queue.Drive().Share().Provider + "Shares");
+    m_active->setObjectName("running");
+    m_list->setObjectName("tasks");
+    m_viewer->setObjectName("page");
     Button* settings = SettingsPanel::MakeButton("识别设置", [&] { m_state.SettingsWanted(SettingsTab::ShareLinks); });
     SetContent(
         new Border({.Background = Colors::White, .Padding = 20},
@@ -128,6 +130,7 @@ void ImportTasksWindow::RenderCards(const std::vector<const ImportTask*>& tasks)
                 {.Continue = [this](const ImportTask& stopped) { Continue(stopped); },
                  .OpenFolder = [this](const ImportTask& done) { Spawn(this, OpenFolder(done.LocalFolder)); },
                  .Successor = m_hide});
+            card->setObjectName(task->Id);
             m_cards.emplace_back(task->Id, m_list->Add(card));
         }
     }

@@ -26,6 +26,10 @@ public:
     ~ImportTasksWindow() override;
 
     void ShowNewest() { GoTo(1); }
+    /// From 1.
+    int Page() const { return m_page; }
+
+    static constexpr int PageSize = 10;
 
 private:
     Element* MakeFoot();

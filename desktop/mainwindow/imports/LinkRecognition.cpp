@@ -60,8 +60,12 @@ Task<> LinkRecognition::Read(bool isAgain)
     const QString text = m_state.Shell.ReadText();
     if (!mine) // it has changed meanwhile, and is read anew
         co_return;
-    const bool isOwn = text == m_state.Shell.OwnLink();
-    const bool hasNew = !m_inbox.Capture(m_state.Copied.Sequence(), isOwn ? QString() : text, isAgain).empty();
+    co_await TakeIn(text == m_state.Shell.OwnLink() ? QString() : text, isAgain);
+}
+
+Task<> LinkRecognition::TakeIn(QString text, bool isAgain)
+{
+    const bool hasNew = !m_inbox.Capture(m_state.Copied.Sequence(), text, isAgain).empty();
     co_await HandOnAll();
     if (hasNew)
         Offer();
@@ -132,7 +136,7 @@ QString LinkRecognition::Status() const
 {
     if (!m_state.Settings.ShareRecognitionEnabled())
         return "自动识别已关闭";
-    const size_t waiting = m_inbox.Pending().size();
+    const int waiting = CountWaiting();
     return waiting == 0 ? "正在监听，复制分享链接即可开始。"
                         : QString("已发现 %1 条分享，开启对应网盘的自动保存后处理。").arg(waiting);
 }

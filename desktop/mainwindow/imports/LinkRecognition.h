@@ -19,6 +19,8 @@ public:
 
     /// Reads what the user copied last, also when that was read before.
     void ReadAgain() { Spawn(this, Read(true)); }
+    /// Takes in the links of a text that comes from elsewhere.
+    void Take(const QString& text) { Spawn(this, TakeIn(text, true)); }
     /// Hands on what waits.
     void HandOn() { Spawn(this, HandOnAll()); }
     /// After it was switched on or off in the settings.
@@ -26,6 +28,7 @@ public:
 
     /// For the user: whether it is on, and how many links wait.
     QString Status() const;
+    int CountWaiting() const { return int(m_inbox.Pending().size()); }
     int CountWaiting(const ImportQueue& queue) const;
 
     /// What these tell.
@@ -33,6 +36,7 @@ public:
 
 private:
     Task<> Read(bool isAgain);
+    Task<> TakeIn(QString text, bool isAgain);
     Task<> HandOnAll();
     void Forget();
     void Offer();

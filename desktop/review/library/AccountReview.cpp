@@ -92,7 +92,8 @@ void AccountReview::Adapt(LibraryWindow::Setup& setup)
 {
     if (!Service)
         return;
-    setup.AccountClient = Service->Connect();
+    if (!setup.AccountClient) // that of imports comes first
+        setup.AccountClient = Service->Connect();
     setup.SignIn = {.BaiduTexts = &ReviewTexts::Baidu(), .BaiduPace = &Service->LoginPace};
 }
 

@@ -145,11 +145,14 @@ SettingsState SettingsState::Of(LibraryWindow& window)
 {
     const bool isOpen = window.Settings().IsOpen();
     const Element* recognition = FindElement(window, "shareRecognition");
+    ImportController& imports = window.Imports();
     const QPointF toggle = recognition ? BoxOf(recognition).topLeft() + QPointF(12, 12) : QPointF();
     return {.SettingsOpen = isOpen,
             .ShareRecognitionEnabled = window.State().Settings.ShareRecognitionEnabled(),
+            .ShareDiscoveryCount = imports.Links().CountWaiting(),
             .ShareRecognitionToggleX = toggle.x(),
             .ShareRecognitionToggleY = toggle.y(),
+            .ShareProcessingTasks = imports.Queue("baidu").Count() + imports.Queue("quark").Count(),
             .Panel = isOpen ? std::optional(SettingsPanelState::Of(window)) : std::nullopt};
 }
 

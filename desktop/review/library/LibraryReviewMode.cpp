@@ -31,6 +31,7 @@ LibraryReviewMode LibraryReviewMode::Of(const QStringList& arguments)
     const bool isSmokeTest = has("--smoke-test"), isAdditions = has("--ui-test-catalog-additions");
     const bool isUiTest = has("--ui-test") || has("--tray-test") || isAdditions;
     const bool isReadOnly = has("--ui-readonly-review") && !isUiTest && !isSmokeTest;
+    const bool recognizesLinks = isReadOnly && has("--ui-share-recognition-review");
     return {.IsUiTest = isUiTest && !isSmokeTest,
             .IsAdditions = isAdditions && !isSmokeTest,
             .IsReadOnly = isReadOnly,
@@ -38,8 +39,8 @@ LibraryReviewMode LibraryReviewMode::Of(const QStringList& arguments)
             .HasTray = has("--tray-test") || isAdditions || (isPreview && has("--dev-tray")),
             .ReviewsSubmissions = has("--ui-submission-review"),
             .OpensUserShares = has("--ui-user-shares-review"),
-            .OpensShareSettings =
-                has("--ui-share-settings-preview") || (isReadOnly && has("--ui-share-recognition-review"))};
+            .OpensShareSettings = has("--ui-share-settings-preview") || recognizesLinks,
+            .RecognizesLinks = recognizesLinks};
 }
 
 void LibraryReviewMode::Adapt(LibraryWindow::Setup& setup) const

@@ -19,6 +19,8 @@ struct LibraryReviewMode
     bool OpensUserShares = false;
     bool OpensShareSettings = false;
 
+    bool RecognizesLinks = false; // share links that are copied, though it takes in none
+
     static LibraryReviewMode Of(const QStringList& arguments);
 
     /// These runs leave the user's own files alone, and tell test drivers what they show.

@@ -102,6 +102,8 @@ LibraryState LibraryState::Of(ReviewedLibrary& window)
                        .Settings = SettingsState::Of(window),
                        .LocalUi = ProbeIf(isLocal, files.Root()),
                        .SubmissionUi = ProbeOfWindow("submissions"),
+                       .BaiduShareUi = ProbeOfWindow("baiduShares"),
+                       .QuarkShareUi = ProbeOfWindow("quarkShares"),
                        .Files = FilesState::Of(window),
                        .Table = TableState::Of(window),
                        .Service = ConnectionState::Of(window),

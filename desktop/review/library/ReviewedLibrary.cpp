@@ -44,13 +44,16 @@ LibraryFixtures::LibraryFixtures(const QStringList& arguments, const LibraryRevi
       Accounts(std::make_unique<AccountReview>(arguments, mode.IsUiTest, clock)),
       Downloads(Make<DownloadReview>("--ui-test-download", clock)),
       Drives(Make<CloudReview>("--ui-test-cloud", clock)),
-      Workspaces(Make<WorkspaceReview>(IsWorkspaceReview() ? "--ui-test-workspace" : "--ui-test-phase3c", clock))
+      Workspaces(Make<WorkspaceReview>(IsWorkspaceReview() ? "--ui-test-workspace" : "--ui-test-phase3c", clock)),
+      QuarkShares(Make<ShareReview>("--ui-test-quark-shares", clock, ImportDrive::Quark)),
+      BaiduShares(Make<ShareReview>("--ui-test-baidu-shares", clock, ImportDrive::Baidu))
 {
 }
 
 std::vector<AreaReview*> LibraryFixtures::Areas() const
 {
-    std::vector<AreaReview*> areas{Workspaces.get(), LocalFiles.get(), Accounts.get(), Downloads.get(), Drives.get()};
+    std::vector<AreaReview*> areas{QuarkShares.get(), BaiduShares.get(), Workspaces.get(), LocalFiles.get(),
+                                   Accounts.get(),    Downloads.get(),   Drives.get()};
     std::erase(areas, nullptr);
     return areas;
 }
@@ -73,7 +76,12 @@ void LibraryFixtures::AdaptToFixtures(LibraryWindow::Setup& setup) const
     setup.CreateClient = [this] { return Catalogue->Connect(); };
     setup.ConnectedText = "● 本地 UI 验收 · 未连接服务器";
     setup.Remark = "离线预览";
-    setup.May = {.Buy = false, .KeepFavorites = Workspaces != nullptr, .Share = false, .Transfer = IsWorkspaceReview()};
+    setup.May = {.Buy = false,
+                 .KeepFavorites = Workspaces != nullptr,
+                 .Share = false,
+                 .Transfer = IsWorkspaceReview(),
+                 .Import = false,
+                 .RecognizeLinks = false};
 }
 
 /// What else the library tells everybody comes from the real service, too.
@@ -88,6 +96,8 @@ void LibraryFixtures::AdaptToRealCatalogue(LibraryWindow::Setup& setup) const
         .KeepFavorites = false,
         .Share = false,
         .Transfer = false,
+        .Import = false,
+        .RecognizeLinks = Mode.RecognizesLinks,
         .ClosedPlaces = {"我的收藏", "本地文件", "我的网盘", "最近打开", "已下载文件", "下载任务", "资料上新"}};
 }
 

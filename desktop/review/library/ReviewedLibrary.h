@@ -7,6 +7,7 @@
 #include "desktop/review/library/LibraryReviewMode.h"
 #include "desktop/review/library/LocalFilesReview.h"
 #include "desktop/review/library/ReadOnlyCatalogue.h"
+#include "desktop/review/library/ShareReview.h"
 #include "desktop/review/library/WorkspaceReview.h"
 
 namespace Quillmere {
@@ -35,6 +36,8 @@ public:
     const std::unique_ptr<DownloadReview> Downloads;
     const std::unique_ptr<CloudReview> Drives;
     const std::unique_ptr<WorkspaceReview> Workspaces;
+    const std::unique_ptr<ShareReview> QuarkShares;
+    const std::unique_ptr<ShareReview> BaiduShares;
 
 protected:
     /// Those that there are, in the order in which keys are offered to them.
@@ -44,10 +47,11 @@ private:
     void AdaptToFixtures(LibraryWindow::Setup& setup) const;
     void AdaptToRealCatalogue(LibraryWindow::Setup& setup) const;
 
-    template <class Review>
-    std::unique_ptr<Review> Make(const char* name, const Clock& clock) const
+    template <class Review, class... Rest>
+    std::unique_ptr<Review> Make(const char* name, const Clock& clock, Rest&... rest) const
     {
-        return Mode.IsUiTest && Arguments.contains(name) ? std::make_unique<Review>(Arguments, clock) : nullptr;
+        return Mode.IsUiTest && Arguments.contains(name) ? std::make_unique<Review>(Arguments, clock, rest...)
+                                                         : nullptr;
     }
 };
 

@@ -3,26 +3,9 @@
 #include "desktop/panels/coupons/CouponCenterWindow.h"
 #include "desktop/panels/coupons/CouponPaymentDialog.h"
 #include "desktop/review/DeclaredName.h"
-#include "ui/Panels.h"
 #include "ui/ScrollViewer.h"
 
 namespace Quillmere {
-
-namespace {
-
-/// The rows of a history have the names of what they show.
-std::vector<QString> RowsOf(const Element* page)
-{
-    std::vector<QString> ids;
-    const auto* content = dynamic_cast<const Panel*>(page);
-    for (const Element* row : content ? content->Children() : std::vector<Element*>()) {
-        if (!row->objectName().isEmpty())
-            ids.push_back(row->objectName());
-    }
-    return ids;
-}
-
-}
 
 PaymentState PaymentState::Of(const CouponPaymentDialog& cashier)
 {
@@ -47,7 +30,7 @@ CouponHistoryState CouponHistoryState::Of(const CouponCenterWindow& center)
         return HistoryTabState{int(page), label, place(name)};
     };
     const auto* viewer = static_cast<const ScrollViewer*>(FindElement(center, "page"));
-    const std::vector<QString> rows = RowsOf(viewer->Content());
+    const std::vector<QString> rows = NamesOfRows(viewer->Content());
     return {.Handle = HandleOf(&center),
             .Size = WindowSize::Of(center),
             .Closed = center.IsClosed(),

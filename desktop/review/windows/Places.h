@@ -30,6 +30,9 @@ struct ElementEdges
     static ElementEdges Of(const Element* element);
 };
 
+/// The rows of a history have the names of what they show. Empty for what isn't a list.
+std::vector<QString> NamesOfRows(const Element* list);
+
 /// Something to click: its middle is where.
 struct PlacedButton
 {

@@ -87,6 +87,7 @@ void DriveFolders::EnterPhase(Phase phase)
     m_phase = phase;
     const bool isIdle = m_isEnabled && phase != Phase::Reading;
     Up->Enable(isIdle && m_path.size() > 1);
+    More->SetText(phase == Phase::Failed ? "重试" : "加载更多目录");
     More->Show(isIdle && !m_path.empty() && (m_hasMore || phase == Phase::Failed));
     if (m_rows)
         m_rows->Enable(isIdle);

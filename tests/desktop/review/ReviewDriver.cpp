@@ -14,17 +14,20 @@
 
 #include <gtest/gtest.h>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
 
-/// The fixtures' waits are made for people.
-class QuickClock : public Clock
+/// Shortens the waits that are made for people, but not those between two states that a test must see.
+class HurriedClock : public Clock
 {
 public:
     void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
     {
-        Clock::Wait(duration / 5, stop);
+        const bool isBetweenStates = duration >= 500ms && duration <= 1s;
+        Clock::Wait(isBetweenStates ? duration : duration / 5, stop);
     }
 };
 
@@ -77,7 +80,7 @@ const char* KindOf(const QByteArray& value)
 ReviewDriver::ReviewDriver(const QStringList& switches)
 {
     static const SessionEnd session;
-    static const QuickClock clock;
+    static const HurriedClock clock;
     const auto real = std::make_shared<SampleService>(Deployment::OfBuild()); // for runs that ask the real service
     const auto createClient = [=] {
         return std::make_shared<LibraryClient>(real->ConnectAll(), Deployment::OfBuild());
@@ -120,8 +123,8 @@ void ReviewDriver::Press(Qt::Key key, Qt::KeyboardModifiers modifiers)
 
 void ReviewDriver::ClickAt(double x, double y)
 {
-    const QWidget* dialog = QApplication::activeModalWidget();
-    QTest::mouseClick((dialog ? dialog : m_window.get())->windowHandle(), Qt::LeftButton, {},
+    const QWidget* front = QApplication::activeWindow();
+    QTest::mouseClick((front ? front : m_window.get())->windowHandle(), Qt::LeftButton, {},
                       QPoint(qRound(x), qRound(y)));
     Settle();
 }

@@ -24,7 +24,7 @@ public:
     void Await(const std::function<bool(const QJsonObject& state)>& condition, const QString& window = "ui");
 
     void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
-    /// In the dialog that blocks the main window, else in that.
+    /// In the window that the user has before them.
     void ClickAt(double x, double y);
     /// On the one of this name in a list of buttons.
     void Click(const QJsonArray& buttons, const QString& name);

@@ -9,6 +9,8 @@
 
 #include <QApplication>
 #include <QJsonArray>
+#include <QMenu>
+#include <QTemporaryDir>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -23,7 +25,7 @@ QJsonValue ItemOf(const QJsonArray& items, const QString& name)
     bool isNumber = false;
     const int number = name.toInt(&isNumber);
     for (const QJsonValue& item : items) {
-        for (const char* key : {"name", "id", "text", "title"}) {
+        for (const char* key : {"name", "id", "text", "title", "label"}) {
             if (item[key] == name)
                 return item;
         }
@@ -39,22 +41,24 @@ QJsonValue Find(const QJsonObject& state, const QString& path)
     return value;
 }
 
-/// Something with a place of its own, or a pair of keys that end in "X" and "Y".
+/// Something with a place of its own, or a pair of keys that end in "X" and "Y". Null while there is none.
 QPoint PlaceIn(const QJsonObject& state, const QString& path)
 {
     const QJsonValue place = Find(state, path);
-    if (place.isObject())
-        return {place["x"].toInt(), place["y"].toInt()};
-    EXPECT_FALSE(Find(state, path + "X").isUndefined()) << "no place " << path.toStdString();
-    return {Find(state, path + "X").toInt(), Find(state, path + "Y").toInt()};
+    const QPointF middle = place.isObject()
+                               ? QPointF(place["x"].toDouble(), place["y"].toDouble())
+                               : QPointF(Find(state, path + "X").toDouble(), Find(state, path + "Y").toDouble());
+    return middle.toPoint();
 }
 
 class Walker
 {
 public:
     explicit Walker(const WalkRow& row)
-        : m_file(row.File), m_driver(QString(row.Switches).split(' ', Qt::SkipEmptyParts))
+        : m_file(row.File), m_driver(QString(row.Switches).split(' ', Qt::SkipEmptyParts) + OutputFor(row))
     {
+        if (m_file.contains('.'))
+            m_file.prepend(m_output.path() + '/');
     }
 
     void Go(const QString& step)
@@ -63,6 +67,10 @@ public:
             Click(step.sliced(6));
         else if (step.startsWith("type "))
             Type(step.sliced(5));
+        else if (step.startsWith("see "))
+            AwaitShown(step.sliced(4));
+        else if (step.startsWith("choose "))
+            Choose(step.sliced(7));
         else if (const qsizetype sign = step.indexOf(QRegularExpression("[=~]")); sign > 0)
             Await(step.first(sign), step[sign] == '~', step.sliced(sign + 1));
         else
@@ -70,8 +78,14 @@ public:
     }
 
 private:
+    QStringList OutputFor(const WalkRow& row) const
+    {
+        return QString(row.File).contains('.') ? QStringList{"--review-output", m_output.path()} : QStringList();
+    }
+
     void Click(const QString& path)
     {
+        SCOPED_TRACE("click " + path.toStdString());
         m_driver.Await([&](const QJsonObject& state) { return !PlaceIn(state, path).isNull(); }, m_file);
         const QPoint place = PlaceIn(m_driver.Read(m_file), path);
         m_driver.ClickAt(place.x(), place.y());
@@ -90,13 +104,27 @@ private:
             m_file);
     }
 
+    static void Choose(const QString& text)
+    {
+        const auto menu = [] { return qobject_cast<QMenu*>(QApplication::activePopupWidget()); };
+        ASSERT_TRUE(QTest::qWaitFor([&] { return menu() != nullptr; }));
+        for (QAction* item : menu()->actions()) {
+            if (item->text().startsWith(text)) {
+                QTest::mouseClick(menu(), Qt::LeftButton, {}, menu()->actionGeometry(item).center());
+                return Settle();
+            }
+        }
+        FAIL() << "no " << text.toStdString() << " in the menu";
+    }
+
     void Press(const QString& name)
     {
         const QKeyCombination key = QKeySequence::fromString(name)[0];
         m_driver.Press(key.key(), key.keyboardModifiers());
     }
 
-    const QString m_file;
+    const QTemporaryDir m_output;
+    QString m_file;
     ReviewDriver m_driver;
 };
 

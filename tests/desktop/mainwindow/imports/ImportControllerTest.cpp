@@ -299,7 +299,7 @@ TEST_P(Imports, GoWhereTheUserWants)
     Service->FailNext({.Path = "shares/context"});
     Click(Program->FindFor(Drive, "更改目录"));
     AwaitShown("连接失败，请检查网络后重试。");
-    ClickShown("加载更多目录");
+    ClickShown("重试");
     AwaitShown("工程资料");
     ClickShown("工程资料");
     AwaitShown("我的网盘 > 工程资料");

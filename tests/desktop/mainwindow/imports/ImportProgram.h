@@ -73,7 +73,7 @@ struct ImportProgram
     Workspaces Places{State, Navigation};
     AccountController Account{State};
     SettingsPage Settings{State, Places};
-    ImportController Imports{State, Time};
+    ImportController Imports{State, {.Time = &Time}};
 };
 
 inline void Copy(const QString& text)
