@@ -90,6 +90,15 @@ TEST_F(ReviewRun, IsDrivenByKeysAndClicks)
     EXPECT_TRUE(QFileInfo::exists(State("ui").value("download")["completedPath"].toString()));
 }
 
+TEST_F(ReviewRun, TellsFromTheStartWhereToClick)
+{
+    Start({"--ui-test", "--ui-test-cloud"});
+    Await("ui", [](const QJsonObject& state) { return !state.isEmpty(); });
+    const QJsonValue drives = State("ui")["cloud"];
+    Click(QJsonObject{{"x", drives["actionX"]}, {"y", drives["actionY"]}}); // signs in
+    Await("ui", [](const QJsonObject& state) { return state["cloud"]["count"] == 10; });
+}
+
 TEST_F(ReviewRun, EndsWithItsWindow)
 {
     Start({"--ui-account-qr-review", "--qr-scenario=denied"});

@@ -112,12 +112,14 @@ ReviewedLibrary::ReviewedLibrary(const QStringList& arguments, const LibraryRevi
         area->Changed.Add(this, [this] { PublishSoon(); });
     }
     Mode.OpenPlaces(*this);
-    FrameRendered += [this] { FollowTray(); };
+    FrameRendered += [this] { FollowFrame(); };
 }
 
-/// It is there from the first frame on, and what it tells isn't drawn here.
-void ReviewedLibrary::FollowTray()
+/// With the first one, the first workspace opens and the tray icon comes. What that tells isn't drawn here.
+void ReviewedLibrary::FollowFrame()
 {
+    m_isDrawn = true;
+    PublishSoon();
     if (Tray() && !std::exchange(m_followsTray, true))
         Tray()->NotificationChanged += [this] { PublishSoon(); };
 }
@@ -173,7 +175,7 @@ void ReviewedLibrary::PublishClean()
 /// Once, however much has changed in this turn of the event loop.
 void ReviewedLibrary::PublishSoon()
 {
-    if (!std::exchange(m_isPublishing, true))
+    if (m_isDrawn && !std::exchange(m_isPublishing, true))
         QTimer::singleShot(0, this, [this] { Publish(); });
 }
 

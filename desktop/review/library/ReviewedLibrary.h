@@ -81,12 +81,13 @@ private:
     void Remember(const KeyPress& key);
     /// What the window no longer needs is gone then.
     void PublishClean();
-    void FollowTray();
+    void FollowFrame();
     void PublishSoon();
     void Publish();
 
     const QString m_file;
     QString m_lastKey = "";
+    bool m_isDrawn = false; // before that, nothing stands where drivers could click
     bool m_followsTray = false;
     int m_cloudMenus = 0;
     bool m_isPublishing = false;

@@ -36,6 +36,21 @@ TEST(CommerceReview, TellsEveryKeyOfTheCashierInItsOrder)
     EXPECT_TRUE(texts.contains("¥12.00"));
 }
 
+TEST(CommerceReview, TellsWhereTheCashiersButtonsHaveGone)
+{
+    ReviewDriver driver({"--ui-secondary-acceptance", "--payment-query-result=paid"});
+    driver.Await(Is("phase", "Waiting"), "payment");
+    const auto button = [&](int number) { return driver.Read("payment").value("ui")["buttons"][number]; };
+    const QPointer<QWidget> cashier = QApplication::activeModalWidget();
+    ASSERT_TRUE(cashier);
+    ClickOn(button(1)); // asks whether it is paid
+    driver.Await(Is("phase", "Paid"), "payment");
+    Settle();
+    EXPECT_EQ(button(0)["text"], "完成");
+    ClickOn(button(0));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !cashier; }));
+}
+
 TEST(CommerceReview, TurnsTheHistoryAfterOneFailure)
 {
     ReviewDriver driver({"--ui-secondary-acceptance", "--coupon-center", "--ui-coupon-history-review",
