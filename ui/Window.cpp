@@ -15,7 +15,7 @@
 namespace Quillmere {
 
 Window::Window(const Options& options, Element* content)
-    : QWidget(options.Owner, options.Owner && options.Fixed ? Qt::Dialog : Qt::Window),
+    : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window),
       m_owner(options.Owner),
       m_isFixed(options.Fixed)
 {
@@ -95,7 +95,6 @@ Task<> Window::ShowModal()
         window->hide();
         window->deleteLater();
     });
-    setWindowFlags(Qt::Dialog); // else a click on the owner, which it blocks, would hide it behind
     setWindowModality(Qt::WindowModal);
     Show();
     co_await Happened(m_owner, this, Closed);

@@ -45,7 +45,7 @@ public:
         QSize MinSize;
         /// The user can't change the size.
         bool Fixed = false;
-        Window* Owner = nullptr;
+        Window* Owner = nullptr; // stays below this one
     };
 
     explicit Window(const Options& options, Element* content = nullptr);

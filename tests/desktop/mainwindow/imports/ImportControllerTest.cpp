@@ -13,6 +13,7 @@ namespace Quillmere {
 namespace {
 
 const std::vector<Sample::SampleFile> Files = {{"资料/图纸/一.pdf", 1'000}, {"资料/二.bin", 300'000}};
+const QStringList All{"一.pdf", "三.pdf", "二.bin"}; // with those of the next share
 
 /// Each drive in turn, with a user whose session is "s".
 class Imports : public testing::TestWithParam<const ImportDrive*>
@@ -146,7 +147,7 @@ TEST_P(Imports, LeadANewUserFromTheLinkToTheFiles)
     AwaitShown("共 1 条");
     Copy(Link("another")); // needs no click
     AwaitShown("共 2 条");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded().size() == 3; }));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
 }
 
 TEST_P(Imports, TakeCarelessCopiesOnce)
@@ -155,11 +156,11 @@ TEST_P(Imports, TakeCarelessCopiesOnce)
     Copy(Link("goodone"));
     Program->Await("已识别 1 个");
     Copy(Link("goodone") + "\n" + Link("another") + "\n" + Link("goodone"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded().size() == 3; }));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
     Copy("再来一次 " + Link("another"));
     QTest::qWait(400); // the clipboard's reading waits for the last of several changes
     EXPECT_EQ(CountRecords(), 2);
-    EXPECT_EQ(Downloaded(), (QStringList{"一.pdf", "三.pdf", "二.bin"}));
+    EXPECT_EQ(Downloaded(), All);
 
     Program->State.Shell.CopyOwnLink("我的：" + Link("hascode"));
     QTest::qWait(400);
@@ -237,7 +238,7 @@ TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
     Copy(Link("another"));
     ASSERT_TRUE(QTest::qWaitFor([&] { return !Program->State.User.IsSignedIn(); }));
     SignIn();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded().size() == 3; }));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
     EXPECT_EQ(CountSaved(), 2);
 }
 
@@ -262,7 +263,7 @@ TEST_P(Imports, PauseWhenTheUserSwitchesThemOff)
     Copy(Link("another"));
     AwaitShown("已识别 1 条");
     ClickShown("继续自动处理");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded().size() == 3; }));
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
     AwaitShown("共 2 条");
 }
 
@@ -287,7 +288,7 @@ TEST_P(Imports, KeepLinksThatTheyCannotRecord)
     EXPECT_TRUE(Program->State.Notices.IsShown());
     QFile::remove(Folder.filePath(Drive.Folder));
     Copy(Link("another"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded().size() == 3; })) << "with the next, it has another chance";
+    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; })) << "with the next, it has another chance";
 }
 
 TEST_P(Imports, GoWhereTheUserWants)
