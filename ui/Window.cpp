@@ -15,9 +15,7 @@
 namespace Quillmere {
 
 Window::Window(const Options& options, Element* content)
-    : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window),
-      m_owner(options.Owner),
-      m_isFixed(options.Fixed)
+    : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window), m_owner(options.Owner), m_isFixed(options.Fixed)
 {
     setWindowTitle(options.Title);
     setWindowIcon(AppBrand::Icon());
