@@ -1,3 +1,4 @@
+#include "benches/StoredImports.h"
 #include "benches/UiTurns.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/imports/ImportController.h"
@@ -13,7 +14,7 @@ using namespace Quillmere;
 
 namespace {
 
-constexpr int Runs = 5, Stored = 1'000;
+constexpr int Runs = 5;
 const QString Small = "thousand", Large = "tenthousand";
 
 /// The drive has always saved the files already when the program asks.
@@ -41,12 +42,6 @@ void RequireSuccess(const MainWindowState& state)
         throw Exception(ErrorKind::Service, notice.Text);
 }
 
-void StoreFinished(const ShareDrive& drive, const QString& folder)
-{
-    for (int i = 0; i < Stored; i++)
-        ShareImport{.Owner = "a", .ShareId = Small, .LocalRoot = folder, .Status = "completed"}.Save(drive, folder);
-}
-
 }
 
 /// 1,000 small files of a share over TLS on loopback, in a window that shows them and by the core alone, alternately.
@@ -62,7 +57,7 @@ int main(int count, char** arguments)
     const ShareImports& imports = client->ImportsInto("quark");
     const QString binding = imports.Context("s", {}).BindingId;
     const QTemporaryDir folder(QDir::currentPath() + "/share-import-bench-XXXXXX");
-    StoreFinished(imports.Drive(), folder.filePath("QuarkShares"));
+    StoreImports(imports.Drive(), folder.filePath("QuarkShares"), 1'000);
     const double reading = Seconds([&] { ReadImports(ImportDrive::Quark, folder.filePath("QuarkShares"), {}); });
     std::printf("share_import_read_1000_records %.0f ms\n", reading * 1000);
 

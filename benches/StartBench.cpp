@@ -1,4 +1,7 @@
 #include "benches/Figures.h"
+#include "benches/StoredImports.h"
+#include "core/quark/ShareLinks.h"
+#include "platform/Folders.h"
 #include "ui/Application.h"
 #include "ui/Kit.h"
 
@@ -60,27 +63,32 @@ double MillisecondsOf(const QString& program, const QStringList& arguments)
 
 }
 
-/// How soon the program's window appears, beside an empty one.
+/// How soon the program's window appears, beside an empty one, and with many imports of share links behind it.
 int main(int argc, char** argv)
 {
     QApplication application(argc, argv);
     if (argc > 1)
         return ShowShell(application);
-    const QTemporaryDir data;
-    qputenv("XDG_DATA_HOME", data.path().toLocal8Bit());
+    const QTemporaryDir fresh, used;
+    qputenv("XDG_DATA_HOME", used.path().toLocal8Bit());
+    StoreImports(QuarkShareDrive(), DataFolder() + "/QuarkShares", 1'000);
     const QString program = application.applicationDirPath() + "/Quillmere";
 
-    std::vector<double> empty, shell, whole;
+    std::vector<double> empty, shell, whole, withImports;
     for (int run = 0; run <= Runs; run++) {
         empty.push_back(MillisecondsOf(application.applicationDirPath() + "/empty-window", {}));
         shell.push_back(MillisecondsOf(application.applicationFilePath(), {"shell"}));
-        whole.push_back(MillisecondsOf(program, {}));
+        for (auto [data, times] : {std::pair(&fresh, &whole), std::pair(&used, &withImports)}) {
+            qputenv("XDG_DATA_HOME", data->path().toLocal8Bit());
+            times->push_back(MillisecondsOf(program, {}));
+        }
     }
-    for (auto* times : {&empty, &shell, &whole})
+    for (auto* times : {&empty, &shell, &whole, &withImports})
         times->erase(times->begin()); // not yet warm
     std::printf("empty_window_first_frame %.1f ms\n", Median(empty));
     std::printf("shell_to_empty_window %.2f times\n", Median(shell) / Median(empty));
     std::printf("program_first_frame %.1f ms\n", Median(whole));
+    std::printf("program_first_frame_with_1000_imports %.1f ms\n", Median(withImports));
     std::printf("program_to_empty_window %.2f times\n", Median(whole) / Median(empty));
     return 0;
 }
