@@ -167,7 +167,7 @@ TEST_F(AccountControllerTest, ShowsEachPartOfTheAccountByItself)
     OpenCenter();
     AwaitShown("状态暂不可用");
     AwaitShown("权益暂时无法读取，请刷新。");
-    AwaitShown("已连接"); // the Baidu drive
+    AwaitShown("已连接");     // the Baidu drive
     AwaitEnabled("刷新账户"); // or the next failure meets a call of this reading
     Service->FailNext(
         {.What = Fault::Kind::Reply, .Path = "me/storage", .Status = 409, .Code = "BAIDU_REAUTH_REQUIRED"});
