@@ -71,13 +71,13 @@ void Settle()
 void AwaitShown(const QString& text)
 {
     const auto shown = [] { return Describe(ListInFront()); };
-    EXPECT_TRUE(QTest::qWaitFor([&] { return shown().contains(text); }, 8000)) << qPrintable(text + "\n" + shown());
+    EXPECT_TRUE(WaitFor([&] { return shown().contains(text); })) << qPrintable(text + "\n" + shown());
     Settle();
 }
 
 void AwaitEnabled(const QString& text)
 {
-    EXPECT_TRUE(QTest::qWaitFor([&] {
+    EXPECT_TRUE(WaitFor([&] {
         return std::ranges::any_of(ListInFront(), [&](const ShownElement& element) {
             return (element.Text == text || element.Source->Own().ToolTip == text) && element.Source->isEnabled();
         });

@@ -2,6 +2,8 @@
 
 #include "ui/ShownList.h"
 
+#include <QTest>
+
 namespace Quillmere {
 
 /// Runs the event loop until nothing is left to do.
@@ -9,6 +11,13 @@ void Settle();
 
 /// The shown element with this text, or whose tool tip it is. Null, and a failed test, when there is none.
 Element* Find(const QWidget& window, const QString& text);
+
+/// Waits until the condition is met. False after a minute, which is long even for a machine that does much else.
+template <class Condition>
+bool WaitFor(Condition condition)
+{
+    return QTest::qWaitFor(condition, 60'000);
+}
 
 /// Waits until the text stands in the window that the user has before them.
 void AwaitShown(const QString& text);

@@ -5,8 +5,6 @@
 #include "tests/ui/Hands.h"
 #include "ui/Window.h"
 
-#include <QTest>
-
 #include <gtest/gtest.h>
 
 namespace Quillmere {
@@ -29,7 +27,7 @@ protected:
     }
     void ExpectTold(const QStringList& expected)
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Told.size() >= expected.size(); }));
+        EXPECT_TRUE(WaitFor([&] { return Told.size() >= expected.size(); }));
         EXPECT_EQ(Told, expected);
         Told.clear();
     }

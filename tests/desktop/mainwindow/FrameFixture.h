@@ -6,7 +6,6 @@
 #include "ui/Window.h"
 
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -27,7 +26,7 @@ protected:
 
     void Await(const std::function<bool()>& condition)
     {
-        ASSERT_TRUE(QTest::qWaitFor(condition)) << qPrintable(Describe(ListShown(&Frame)));
+        ASSERT_TRUE(WaitFor(condition)) << qPrintable(Describe(ListShown(&Frame)));
         Settle();
     }
 

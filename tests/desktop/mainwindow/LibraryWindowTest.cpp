@@ -41,7 +41,7 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     ClickOn("取消");
     Await("lin");
     const auto isPreparing = [this] { return Describe(ListShown(Program.get())).contains("正在准备"); };
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !isPreparing(); }));
+    ASSERT_TRUE(WaitFor([&] { return !isPreparing(); }));
     EXPECT_EQ(Files(), QStringList());
     ClickOn("下载资料");
     Await("本次用券");

@@ -7,7 +7,6 @@
 
 #include <QApplication>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -47,7 +46,7 @@ protected:
             const QWidget* window = QApplication::activeWindow();
             return window ? Describe(ListShown(window)) : QString();
         };
-        ASSERT_TRUE(QTest::qWaitFor([&] { return shown().contains(text); })) << qPrintable(text + "\n" + shown());
+        ASSERT_TRUE(WaitFor([&] { return shown().contains(text); })) << qPrintable(text + "\n" + shown());
         Settle();
     }
     void ClickOn(const QString& text) { Click(*QApplication::activeWindow(), text); }

@@ -1,11 +1,11 @@
 #include "desktop/mainwindow/StartConfirmation.h"
 
 #include "base/Files.h"
+#include "tests/ui/Hands.h"
 #include "ui/Window.h"
 
 #include <QFile>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -20,11 +20,11 @@ TEST(StartConfirmation, IsWrittenAsSoonAsThatIsPossible)
     ReplaceFile(inTheWay, "");
     StartConfirmation confirmation(state, {.Root = root.path(), .Token = token});
     confirmation.Confirm();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return state.Notices.Current().Text.startsWith("无法写入启动确认"); }));
+    ASSERT_TRUE(WaitFor([&] { return state.Notices.Current().Text.startsWith("无法写入启动确认"); }));
 
     QFile::remove(inTheWay);
     const QString file = inTheWay + '/' + token + ".ready";
-    ASSERT_TRUE(QTest::qWaitFor([&] { return QFile::exists(file); }));
+    ASSERT_TRUE(WaitFor([&] { return QFile::exists(file); }));
     EXPECT_EQ(ReadFile(file), token.toLatin1());
 }
 

@@ -8,7 +8,6 @@
 
 #include <QJsonArray>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -151,7 +150,7 @@ TEST(AccountReview, ShowsTheBadgesOfEachRole)
     for (const auto& [role, toolTip] : roles) {
         ReviewDriver driver({"--ui-test", "--ui-test-account", QString("--ui-test-badge=") + role});
         const Element* entry = FindElement(driver.Shown(), "accountEntry");
-        EXPECT_TRUE(QTest::qWaitFor([&] { return entry->ToolTipText() == toolTip; }))
+        EXPECT_TRUE(WaitFor([&] { return entry->ToolTipText() == toolTip; }))
             << role << ": " << entry->ToolTipText().toStdString();
     }
 }

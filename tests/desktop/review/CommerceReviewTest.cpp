@@ -48,7 +48,7 @@ TEST(CommerceReview, TellsWhereTheCashiersButtonsHaveGone)
     Settle();
     EXPECT_EQ(button(0)["text"], "完成");
     ClickOn(button(0));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !cashier; }));
+    EXPECT_TRUE(WaitFor([&] { return !cashier; }));
 }
 
 TEST(CommerceReview, TurnsTheHistoryAfterOneFailure)

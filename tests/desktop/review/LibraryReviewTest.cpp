@@ -15,7 +15,6 @@
 #include <QDir>
 #include <QJsonArray>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -288,7 +287,7 @@ TEST(UsualRun, KeepsReviewedSubmissionsApart)
     window.LocalFiles().Actions().SubmitSelectedRequested({file});
     QDir queues(QCoreApplication::applicationDirPath() + "/submission-ui-review/" +
                 QString::number(QCoreApplication::applicationPid()));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !queues.entryList({"*.json"}).isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return !queues.entryList({"*.json"}).isEmpty(); }));
     queues.removeRecursively();
 }
 

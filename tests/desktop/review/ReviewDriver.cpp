@@ -111,8 +111,7 @@ QStringList ReviewDriver::Keys(const QString& path, const QString& window) const
 
 void ReviewDriver::Await(const std::function<bool(const QJsonObject&)>& condition, const QString& window)
 {
-    const bool isMet =
-        QTest::qWaitFor([&] { return QFile::exists(PathOf(window)) && condition(Read(window)); }, 20'000);
+    const bool isMet = WaitFor([&] { return QFile::exists(PathOf(window)) && condition(Read(window)); });
     ASSERT_TRUE(isMet) << QJsonDocument(Read(window)).toJson().toStdString();
 }
 

@@ -107,7 +107,7 @@ private:
     static void Choose(const QString& text)
     {
         const auto menu = [] { return qobject_cast<QMenu*>(QApplication::activePopupWidget()); };
-        ASSERT_TRUE(QTest::qWaitFor([&] { return menu() != nullptr; }));
+        ASSERT_TRUE(WaitFor([&] { return menu() != nullptr; }));
         for (QAction* item : menu()->actions()) {
             if (item->text().startsWith(text)) {
                 QTest::mouseClick(menu(), Qt::LeftButton, {}, menu()->actionGeometry(item).center());

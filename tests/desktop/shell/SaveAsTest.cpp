@@ -1,11 +1,11 @@
 #include "desktop/shell/SaveAs.h"
 
 #include "base/Files.h"
+#include "tests/ui/Hands.h"
 #include "ui/Prompts.h"
 
 #include <QDir>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -42,7 +42,7 @@ TEST(SaveAs, ReplacesOnlyWhatTheUserAgreedTo)
             saved = co_await SaveAs(&owner, {"保存", "表.xlsx", "Excel 工作簿 (*.xlsx)"},
                                     [](const QString& path) { MakeFile(path, "new"); });
         });
-        ASSERT_TRUE(QTest::qWaitFor([&] { return saved.has_value(); }));
+        ASSERT_TRUE(WaitFor([&] { return saved.has_value(); }));
         EXPECT_EQ(*saved, one.Saved.isEmpty() ? "" : folder.filePath(one.Saved));
         QStringList files;
         for (const QString& name : QDir(folder.path()).entryList(QDir::Files | QDir::Hidden, QDir::Name))

@@ -49,7 +49,7 @@ protected:
         Type("x");
         Press(Qt::Key_Return);
         Await("普通用户");
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Frame.isActiveWindow(); }));
+        EXPECT_TRUE(WaitFor([&] { return Frame.isActiveWindow(); }));
         Settle();
     }
     void OpenCenter()
@@ -59,7 +59,7 @@ protected:
     }
     void Await(const QString& text)
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Describe(ListShown(&Frame)).contains(text); }))
+        EXPECT_TRUE(WaitFor([&] { return Describe(ListShown(&Frame)).contains(text); }))
             << qPrintable(text) << " in\n"
             << qPrintable(Describe(ListShown(&Frame)));
     }
@@ -100,7 +100,7 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "logout", .Duration = 50ms});
     ClickShown("退出登录");
     State->User.EndIfRefused(std::make_exception_ptr(LibraryException("HTTP_401", "")), token); // another request's
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !State->User.User(); })) << "the user has left";
+    EXPECT_TRUE(WaitFor([&] { return !State->User.User(); })) << "the user has left";
     AwaitShown("已退出登录。");
     ClickShown("重新登录");
     AwaitShown("登录Tarvane");
@@ -123,7 +123,7 @@ TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
     QTest::qWait(50);
     EXPECT_EQ(kept.Load(), login) << "it may still be good";
     Area->Restore();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return kept.Load()->Token.isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return kept.Load()->Token.isEmpty(); }));
 
     Start(); // on another day
     Area->Restore();
@@ -200,7 +200,7 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     AwaitShown("12 张");
     const auto unbind = [](const char* drive) {
         const Element* details = nullptr; // the button after the drive's name
-        EXPECT_TRUE(QTest::qWaitFor([&] {
+        EXPECT_TRUE(WaitFor([&] {
             const std::vector<ShownElement> shown = ListShown(QApplication::activeWindow());
             auto row = std::ranges::find(shown, drive, &ShownElement::Text);
             row = std::find_if(row, shown.end(), [](const ShownElement& each) { return each.Text == "详情"; });
@@ -228,7 +228,7 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     ClickShown("确认解绑");
     AwaitShown("解绑结果待确认，请刷新账户后再试。");
     ClickShown("确认解绑");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !State->User.User()->BaiduBound; }));
+    EXPECT_TRUE(WaitFor([&] { return !State->User.User()->BaiduBound; }));
 
     // The window closes while the password is being changed.
     ClickShown("修改密码");
@@ -239,7 +239,7 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "change", .Duration = 50ms});
     ClickShown("修改密码并重新登录");
     Press(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return State->User.Token() != token; }));
+    EXPECT_TRUE(WaitFor([&] { return State->User.Token() != token; }));
     EXPECT_TRUE(State->User.IsSignedIn());
     AwaitShown("12 张");
     Press(Qt::Key_Escape);
@@ -262,7 +262,7 @@ TEST_F(AccountControllerTest, GoesOnOnceTheBaiduDriveIsAuthorised)
                                State->User.User()->Id.toLatin1() + R"("}})"});
     AwaitShown("授权成功");
     EXPECT_EQ(State->User.Token(), "new");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !done.isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return !done.isEmpty(); }));
     EXPECT_EQ(done, QStringList("download"));
 }
 
@@ -272,14 +272,14 @@ TEST_F(AccountControllerTest, ShowsTheUsersPictureFromTheDiskToo)
     const QColor symbol = picture();
     Click(Area->Entry());
     SignIn();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return picture() != symbol; }));
+    EXPECT_TRUE(WaitFor([&] { return picture() != symbol; }));
     const QColor shown = picture();
 
     Start();
     for (int i = 0; i < 2; i++)
         Service->FailNext({.Path = "avatar"});
     Area->Restore();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return picture() == shown; }));
+    EXPECT_TRUE(WaitFor([&] { return picture() == shown; }));
     State->User.SignOut();
     Settle();
     EXPECT_EQ(picture(), symbol);

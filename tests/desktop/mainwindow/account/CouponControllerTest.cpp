@@ -90,20 +90,20 @@ TEST_F(CouponControllerTest, SellsCouponsToATaskThatLacksThem)
     Program->Await("支付成功"); // the cashier asks by itself
     EXPECT_FALSE(IsBought);
     Program->ClickOn("完成");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return IsBought.has_value(); }));
+    EXPECT_TRUE(WaitFor([&] { return IsBought.has_value(); }));
     EXPECT_EQ(IsBought, true);
     EXPECT_FALSE(Program->Center()) << "the task goes on";
     EXPECT_EQ(Balance(), 22);
 
     AskForCoupons();
     Program->ClickOn("关闭");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return IsBought.has_value(); }));
+    EXPECT_TRUE(WaitFor([&] { return IsBought.has_value(); }));
     EXPECT_EQ(IsBought, false);
 
     AskForCoupons();
     Program->Await("普通用户");
     Wanted.request_stop();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return IsBought.has_value(); }));
+    EXPECT_TRUE(WaitFor([&] { return IsBought.has_value(); }));
     EXPECT_EQ(IsBought, false);
     EXPECT_FALSE(Program->Center()) << "it was open for the task alone";
 }
@@ -143,7 +143,7 @@ TEST_F(CouponControllerTest, TakesLatePaymentsOnce)
         }
         if (!one.IsCashierClosed)
             Program->ClickOn("完成");
-        EXPECT_TRUE(QTest::qWaitFor([&] { return IsBought.has_value(); })) << qPrintable(Program->Shown());
+        EXPECT_TRUE(WaitFor([&] { return IsBought.has_value(); })) << qPrintable(Program->Shown());
         EXPECT_EQ(IsBought, true);
         EXPECT_EQ(Balance(), 22);
     }

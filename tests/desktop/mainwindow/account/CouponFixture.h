@@ -8,7 +8,6 @@
 
 #include <QApplication>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -62,13 +61,13 @@ struct CouponProgram
     /// Waits until the window in front shows a text that begins so.
     void Await(const QString& text) const
     {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return Shows(text); })) << qPrintable(text + " in\n" + Shown());
+        ASSERT_TRUE(WaitFor([&] { return Shows(text); })) << qPrintable(text + " in\n" + Shown());
         Settle();
     }
     /// Waits until the coupon center has time for the user.
     void AwaitIdle() const
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !Center() || Find(*Center(), "刷新账户")->isEnabled(); }));
+        EXPECT_TRUE(WaitFor([&] { return !Center() || Find(*Center(), "刷新账户")->isEnabled(); }));
     }
     void ClickOn(const QString& text) const
     {

@@ -73,7 +73,7 @@ protected:
     QString Shown() const { return Describe(ListShown(&Frame)); }
     void Await(const std::function<bool()>& condition)
     {
-        EXPECT_TRUE(QTest::qWaitFor(condition, 5000)) << qPrintable(Shown());
+        EXPECT_TRUE(WaitFor(condition)) << qPrintable(Shown());
         Settle();
     }
     void AwaitText(const QString& text)

@@ -6,7 +6,6 @@
 #include <QApplication>
 #include <QDir>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -130,7 +129,7 @@ TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
     const int coupons = Coupons();
     for (const bool isAgreed : {false, true}) {
         Download(1);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeModalWidget(); }));
+        EXPECT_TRUE(WaitFor([&] { return QApplication::activeModalWidget(); }));
         const QWidget& question = *QApplication::activeModalWidget();
         EXPECT_TRUE(Find(question, "获取资料"));
         EXPECT_TRUE(Describe(ListShown(&question)).contains("《" + Document(1).Title + "》\n该资料的实施日期"));
@@ -142,7 +141,7 @@ TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
     }
     QFile::remove(Program->State.Settings.DownloadDirectory + "/" + Files()[0]);
     Download(1);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !Files().isEmpty() && !Program->State.Work.AnyRunning(); }));
+    EXPECT_TRUE(WaitFor([&] { return !Files().isEmpty() && !Program->State.Work.AnyRunning(); }));
     EXPECT_EQ(Coupons(), coupons - 1) << "once is enough";
 }
 
@@ -162,7 +161,7 @@ TEST_F(DownloadControllerTest, GoesOnWhenTheUserHasBoughtCoupons)
         co_return true;
     };
     const auto answer = [](const QString& text) {
-        ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
+        ASSERT_TRUE(WaitFor([] { return QApplication::activeModalWidget(); }));
         Click(*QApplication::activeModalWidget(), text);
     };
     Download(1);
@@ -191,7 +190,7 @@ TEST_F(DownloadControllerTest, LeadsFromTheDailyLimitToWhatHelps)
                                .Status = 409,
                                .Code = "PUBLIC_DOWNLOAD_DAILY_LIMIT"});
         Download(2);
-        ASSERT_TRUE(QTest::qWaitFor([] { return QApplication::activeModalWidget(); }));
+        ASSERT_TRUE(WaitFor([] { return QApplication::activeModalWidget(); }));
         Click(*QApplication::activeModalWidget(), "确认用券");
         Program->Await(offer);
         Click(Program->Frame, offer);
@@ -206,7 +205,7 @@ TEST_F(DownloadControllerTest, AsksAgainWhenTheServiceTakesNoCoupons)
         Service->FailNext({.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 409, .Code = code});
     Download(2);
     for (int question = 0; question < 2; question++) {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return QApplication::activeModalWidget(); }));
+        ASSERT_TRUE(WaitFor([&] { return QApplication::activeModalWidget(); }));
         EXPECT_TRUE(
             Find(*QApplication::activeModalWidget(), "《" + Document(2).Title + "》\n重下或续传同一资料不再扣券。"));
         Click(*QApplication::activeModalWidget(), "确认用券");
@@ -247,7 +246,7 @@ TEST_F(DownloadControllerTest, TellsOfAFileThatWasCompleteWhenTheProgramWasKille
     const DownloadRecord file = Program->Saved;
     file.Keep(DownloadRecord::Filename(Folder.path()));
     Start();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Program->Saved == file; }));
+    EXPECT_TRUE(WaitFor([&] { return Program->Saved == file; }));
     EXPECT_FALSE(IsKept());
 }
 
@@ -268,10 +267,10 @@ TEST_F(DownloadControllerTest, WaitsForASignIn)
     user.SignInWanted += [&] { asked++; };
     user.SignOut();
     Download(2);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 1; }));
+    EXPECT_TRUE(WaitFor([&] { return asked == 1; }));
     user.SignIn("old", {.Id = "a"}); // the service doesn't know this session
     user.GrantWishes();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 2; }));
+    EXPECT_TRUE(WaitFor([&] { return asked == 2; }));
     EXPECT_FALSE(user.IsSignedIn());
 
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "download-ticket", .Duration = 200ms});
@@ -290,7 +289,7 @@ TEST_F(DownloadControllerTest, WaitsForTheBaiduDrive)
     Service->FailNext(
         {.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 409, .Code = "BAIDU_REAUTH_REQUIRED"});
     Download(2);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 1; }));
+    EXPECT_TRUE(WaitFor([&] { return asked == 1; }));
     Program->State.User.GrantWishes();
     Program->Await("下载完成");
     ExpectSaved(2);

@@ -73,7 +73,7 @@ protected:
     {
         Service->FailNext({.What = Fault::Kind::Silence, .Path = GuidText(file.Id).toLatin1() + "/", .After = size});
         Program->Downloads.DownloadFromDrive(file);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !Files().isEmpty() && QFileInfo(Files()[0]).size() >= size; }));
+        EXPECT_TRUE(WaitFor([&] { return !Files().isEmpty() && QFileInfo(Files()[0]).size() >= size; }));
         Program->Await("正在下载");
     }
     void ExpectSaved(const CloudFile& file)
@@ -117,7 +117,7 @@ TEST_F(DriveDownload, GoesOnAfterAPauseAndARestartForItsUserOnly)
     Program->ClickInPanel("暂停");
     Program->Await("已暂停");
     Start({.Id = "b"});
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Files().isEmpty() && !IsKept(); }));
+    EXPECT_TRUE(WaitFor([&] { return Files().isEmpty() && !IsKept(); }));
     EXPECT_FALSE(Program->Shown().contains("大文件"));
 }
 
@@ -130,7 +130,7 @@ TEST_F(DriveDownload, WaitsWhileItsUsersSessionHasExpired)
     Program->Await("已暂停");
     Service->FailNext({.What = Fault::Kind::Reply, .Path = "download-ticket", .Status = 401, .Code = "UNAUTHORIZED"});
     Program->ClickInPanel("继续下载");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return SignIns == 1; }));
+    EXPECT_TRUE(WaitFor([&] { return SignIns == 1; }));
     EXPECT_EQ(Files().size(), 2);
     user.GrantWishes(); // the user has only closed the dialog
     Settle();

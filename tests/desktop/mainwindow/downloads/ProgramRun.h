@@ -8,8 +8,6 @@
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
-#include <QTest>
-
 #include <gtest/gtest.h>
 
 namespace Quillmere {
@@ -47,7 +45,7 @@ struct ProgramRun
     /// Waits until the window shows the text.
     void Await(const QString& text)
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Shown().contains(text); })) << qPrintable(text + "\n" + Shown());
+        EXPECT_TRUE(WaitFor([&] { return Shown().contains(text); })) << qPrintable(text + "\n" + Shown());
         Settle();
     }
     void ClickInPanel(const QString& text)

@@ -69,7 +69,7 @@ protected:
             QDirIterator files(Folder.filePath("下载"), {"*.part"}, QDir::Files, QDirIterator::Subdirectories);
             return files.hasNext() && files.nextFileInfo().size() == 500;
         };
-        ASSERT_TRUE(QTest::qWaitFor(hasHalf));
+        ASSERT_TRUE(WaitFor(hasHalf));
     }
 
     /// Those that came completely, without their folders.
@@ -147,7 +147,7 @@ TEST_P(Imports, LeadANewUserFromTheLinkToTheFiles)
     AwaitShown("共 1 条");
     Copy(Link("another")); // needs no click
     AwaitShown("共 2 条");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
 }
 
 TEST_P(Imports, TakeCarelessCopiesOnce)
@@ -156,7 +156,7 @@ TEST_P(Imports, TakeCarelessCopiesOnce)
     Copy(Link("goodone"));
     Program->Await("已识别 1 个");
     Copy(Link("goodone") + "\n" + Link("another") + "\n" + Link("goodone"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
     Copy("再来一次 " + Link("another"));
     QTest::qWait(400); // the clipboard's reading waits for the last of several changes
     EXPECT_EQ(CountRecords(), 2);
@@ -229,16 +229,16 @@ TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
     EXPECT_FALSE(Program->State.Work.RefusingExit());
     Start();
     SignIn();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == QStringList({"一.pdf", "二.bin"}); }));
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == QStringList({"一.pdf", "二.bin"}); }));
     EXPECT_EQ(CountSaved(), 1);
 
     // A refused session is no failure.
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !Program->State.Work.AnyRunning(); }));
+    ASSERT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
     Service->FailNext({.What = Fault::Kind::Reply, .Path = "shares/inspect", .Status = 401});
     Copy(Link("another"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !Program->State.User.IsSignedIn(); }));
+    ASSERT_TRUE(WaitFor([&] { return !Program->State.User.IsSignedIn(); }));
     SignIn();
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
     EXPECT_EQ(CountSaved(), 2);
 }
 
@@ -248,7 +248,7 @@ TEST_P(Imports, WaitWhileTheirUserIsAway)
     ImportHalfAFile();
     Program->State.User.SignIn("other", {.Id = "other"});
     AwaitShown("共 0 条");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return !Program->State.Work.AnyRunning(); }));
+    ASSERT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
     SignIn();
     AwaitShown("已完成：");
     EXPECT_EQ(CountSaved(), 1);
@@ -263,7 +263,7 @@ TEST_P(Imports, PauseWhenTheUserSwitchesThemOff)
     Copy(Link("another"));
     AwaitShown("已识别 1 条");
     ClickShown("继续自动处理");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; }));
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
     AwaitShown("共 2 条");
 }
 
@@ -288,7 +288,7 @@ TEST_P(Imports, KeepLinksThatTheyCannotRecord)
     EXPECT_TRUE(Program->State.Notices.IsShown());
     QFile::remove(Folder.filePath(Drive.Folder));
     Copy(Link("another"));
-    ASSERT_TRUE(QTest::qWaitFor([&] { return Downloaded() == All; })) << "with the next, it has another chance";
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; })) << "with the next, it has another chance";
 }
 
 TEST_P(Imports, GoWhereTheUserWants)

@@ -15,7 +15,6 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -52,7 +51,7 @@ struct ImportProgram
     void Await(const QString& text) const
     {
         const auto shown = [this] { return Describe(ListShown(&Frame)); };
-        EXPECT_TRUE(QTest::qWaitFor([&] { return shown().contains(text); }, 8000)) << qPrintable(text + "\n" + shown());
+        EXPECT_TRUE(WaitFor([&] { return shown().contains(text); })) << qPrintable(text + "\n" + shown());
         Settle();
     }
     /// What the settings offer for one of the drives.

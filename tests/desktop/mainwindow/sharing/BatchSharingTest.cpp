@@ -13,7 +13,6 @@
 #include <QApplication>
 #include <QRegularExpression>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -69,6 +68,7 @@ protected:
     void Start()
     {
         Program.reset();
+        EXPECT_TRUE(FinishTasks()); // what was sent arrives, but its answer comes too late
         Program = std::make_unique<SharingRun>(Client, Folder.path(), Time);
         Program->State.User.BaiduWanted += [this] { Authorisations++; };
         Program->State.User.SignInWanted += [this] { SignIns++; };
@@ -86,11 +86,12 @@ protected:
     void AwaitLinks(int count)
     {
         static const QRegularExpression form("完成 (\\d+)");
-        const auto made = [] {
+        const auto shown = [] {
             const QWidget* window = QApplication::activeWindow();
-            return window ? form.match(Describe(ListShown(window))).captured(1).toInt() : 0;
+            return window ? Describe(ListShown(window)) : QString();
         };
-        ASSERT_TRUE(QTest::qWaitFor([&] { return made() >= count; }, 30'000)) << made();
+        const auto made = [&] { return form.match(shown()).captured(1).toInt(); };
+        ASSERT_TRUE(WaitFor([&] { return made() >= count; })) << qPrintable(shown());
     }
     /// Goes on with the batch, and agrees to what it costs.
     void GoOn()
@@ -142,7 +143,7 @@ TEST_F(BatchSharingTest, MakesOneLinkForEachFileWhateverHappens)
 
     AwaitLinks(150);
     Press(Qt::Key_Escape); // closes the window
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !Program->State.Work.AnyRunning(); }));
+    EXPECT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
     Program->Sharing.Share({});
     AwaitLinks(150);
     GoOn();
@@ -162,7 +163,7 @@ TEST_F(BatchSharingTest, MakesOneLinkForEachFileWhateverHappens)
     AwaitShown("共 500 项 · 完成 0");
     GoOn();
     AwaitLinks(500);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !Program->State.Work.AnyRunning(); }));
+    EXPECT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
     EXPECT_EQ(Balance(), balance + 10 - 20);
 
     PresetAnswers answers;
@@ -198,13 +199,13 @@ TEST_F(BatchSharingTest, BelongsToItsUser)
     AwaitShown("共 3 项 · 完成 3");
     user.SignOut();
     const auto isClosed = [this] { return QApplication::activeWindow() == &Program->Frame; };
-    EXPECT_TRUE(QTest::qWaitFor(isClosed));
+    EXPECT_TRUE(WaitFor(isClosed));
     user.SignIn("s", owner);
     sharing.Share({});
     AwaitShown("共 3 项 · 完成 3");
 
     user.SignIn("t", {.Id = "another"});
-    EXPECT_TRUE(QTest::qWaitFor(isClosed));
+    EXPECT_TRUE(WaitFor(isClosed));
     sharing.Share({});
     EXPECT_TRUE(isClosed());
 }

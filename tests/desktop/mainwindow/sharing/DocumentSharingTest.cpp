@@ -9,7 +9,6 @@
 
 #include <QApplication>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -49,7 +48,7 @@ TEST_F(DocumentSharingTest, SpendsACouponOnlyWhenTheUserAgrees)
     Share(2);
     AwaitShown("生成资料分享链接");
     ClickShown("取消");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &Frame; }));
+    EXPECT_TRUE(WaitFor([&] { return QApplication::activeWindow() == &Frame; }));
     EXPECT_EQ(Balance(), 12);
 
     Share(2);
@@ -78,15 +77,15 @@ TEST_F(DocumentSharingTest, MakesWhatIsUnderWayWhateverTheUserDoes)
     Service->FailNext({.What = Fault::Kind::Reply, .Path = "/share", .Status = 404}); // there is none yet
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "/share", .Duration = 200ms, .After = Fault::NoAnswer});
     ClickShown("确认用券");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return State.Work.RefusingSignOut() != nullptr; }));
+    EXPECT_TRUE(WaitFor([&] { return State.Work.RefusingSignOut() != nullptr; }));
     EXPECT_EQ(State.Work.RefusingExit()->ExitRefusal, "分享链接仍在创建，请等待结果后再退出。");
     Press(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !State.Work.AnyRunning(); }));
+    EXPECT_TRUE(WaitFor([&] { return !State.Work.AnyRunning(); }));
     Share(2);
     AwaitShown("分享信息已复制到剪贴板。");
     EXPECT_EQ(Balance(), 11);
     State.User.SignOut();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return QApplication::activeWindow() == &Frame; }));
+    EXPECT_TRUE(WaitFor([&] { return QApplication::activeWindow() == &Frame; }));
 
     int asked = 0;
     State.User.SignInWanted += [&] { asked++; };
@@ -111,7 +110,7 @@ TEST_F(DocumentSharingTest, TellsWhatIsUncertainAndAsksForTheBaiduDrive)
     State.User.BaiduWanted += [&] { asked++; };
     Service->FailNext({.What = Fault::Kind::Reply, .Path = "/share", .Status = 409, .Code = "BAIDU_REAUTH_REQUIRED"});
     Share(2);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return asked == 1; }));
+    EXPECT_TRUE(WaitFor([&] { return asked == 1; }));
     State.User.GrantWishes();
     AwaitShown("生成资料分享链接");
     Press(Qt::Key_Escape);

@@ -13,7 +13,6 @@
 #include <QApplication>
 #include <QRegularExpression>
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -62,6 +61,7 @@ protected:
     void Start()
     {
         Program.reset();
+        EXPECT_TRUE(FinishTasks()); // as with the end of the process
         Program = std::make_unique<SubmissionProgram>(Client, Folder.path());
         Program->State.User.SignInWanted += [this] { SignIns++; };
     }
@@ -91,7 +91,7 @@ protected:
             const QWidget* window = QApplication::activeWindow();
             return QRegularExpression(form).match(window ? Describe(ListShown(window)) : "").captured();
         };
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !text().isEmpty(); }));
+        EXPECT_TRUE(WaitFor([&] { return !text().isEmpty(); }));
         return text();
     }
     /// All that waits, however much that is.
@@ -110,11 +110,11 @@ protected:
     }
     void AwaitParts(int count) const
     {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return SentParts >= count; }, 30'000)) << SentParts;
+        ASSERT_TRUE(WaitFor([&] { return SentParts >= count; })) << SentParts;
     }
     void AwaitIdle() const
     {
-        ASSERT_TRUE(QTest::qWaitFor([&] { return !Program->State.Work.AnyRunning(); }, 30'000));
+        ASSERT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
         Settle();
     }
     void Refuse(const QByteArray& path, int status, const QString& code) const
@@ -186,8 +186,8 @@ TEST_F(SubmissionControllerTest, SubmitsEachFileOnceWhateverHappens)
     AwaitShown("上传队列 · 100");
     Submit();
     Press(Qt::Key_Escape);
-    AwaitIdle();
-    EXPECT_EQ(Program->State.Notices.Current().Text, "投稿队列已结束，可打开“我的投稿”查看逐文件结果。");
+    const QString end = "投稿队列已结束，可打开“我的投稿”查看逐文件结果。";
+    EXPECT_TRUE(WaitFor([&] { return Program->State.Notices.Current().Text == end; }));
 
     const std::multiset<QString> submitted = SubmittedBy(First);
     EXPECT_EQ(submitted.size(), 100u);
@@ -202,7 +202,7 @@ TEST_F(SubmissionControllerTest, GoesOnWhenAnExpiredSessionIsRenewed)
     Submit();
     AwaitParts(2);
     Refuse("preflight", 401, "UNAUTHORIZED");
-    ASSERT_TRUE(QTest::qWaitFor([&] { return SignIns > 0; }));
+    ASSERT_TRUE(WaitFor([&] { return SignIns > 0; }));
     EXPECT_FALSE(Program->State.User.IsSignedIn());
     AwaitShown("已暂停，可继续恢复");
     SignIn(LogIn("a@b.cn"));
@@ -245,7 +245,7 @@ TEST_F(SubmissionControllerTest, TellsWhatHasBecomeOfSubmissions)
     DoubleClick(*QApplication::activeWindow(), AwaitForm("标准 \\d+.txt"));
     AwaitShown("奖励已到账：2 张Tarvane券");
     ClickShown("查看资料");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !wanted.isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return !wanted.isEmpty(); }));
     EXPECT_EQ(wanted, Service->Catalogue().Documents()[0].DocumentNo);
 }
 

@@ -80,7 +80,7 @@ TEST_P(TransferTest, CopiesAFolderAsOftenAsTheUserWants)
     EXPECT_TRUE(Copy(SecondName()).empty());
     ClickShown("再次互传");
     AwaitShown("互传完成，共 3 个文件。目标：我的网盘");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return sent == 2; }));
+    EXPECT_TRUE(WaitFor([&] { return sent == 2; }));
     EXPECT_EQ(Copy(SecondName()), original);
     EXPECT_EQ(FreeLeft(), FreeTransfers - 2);
 }
@@ -215,7 +215,7 @@ TEST_F(OneTransfer, TellsInTheMainWindowHowItEndedWhileHidden)
     Press(Qt::Key_Escape);
     const auto text = [&] { return program.State.Notices.Current().Text; };
     EXPECT_TRUE(text().startsWith("互传任务已保留"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return text().startsWith("互传完成，共 3 个文件。"); }));
+    EXPECT_TRUE(WaitFor([&] { return text().startsWith("互传完成，共 3 个文件。"); }));
 }
 
 /// The first program that runs has the transfers.

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QRegularExpression>
-#include <QTest>
 
 using namespace std::chrono_literals;
 
@@ -30,7 +29,7 @@ protected:
     static void Await(const QRegularExpression& text)
     {
         const auto shows = [&] { return Describe(ListShown(QApplication::activeWindow())).contains(text); };
-        EXPECT_TRUE(QTest::qWaitFor(shows, 60'000)) << qPrintable(text.pattern());
+        EXPECT_TRUE(WaitFor(shows)) << qPrintable(text.pattern());
     }
     static void ClickNameField()
     {

@@ -41,8 +41,8 @@ protected:
     /// The shown element that begins with this text appears.
     void Await(const QString& text)
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Shows(text); }, 3000)) << qPrintable(text) << " in\n"
-                                                                        << qPrintable(Describe(ListShown(Dialog)));
+        EXPECT_TRUE(WaitFor([&] { return Shows(text); })) << qPrintable(text) << " in\n"
+                                                          << qPrintable(Describe(ListShown(Dialog)));
         Settle();
     }
     bool Shows(const QString& text) const { return Dialog && Describe(ListShown(Dialog)).contains(text); }
@@ -78,7 +78,7 @@ TEST_F(EmailAccountDialogTest, SignsInOnceByKeyboard)
     Press(Qt::Key_Return);
     Click(*Dialog, "正在处理…");
     Await("登录成功，正在进入Tarvane…");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !Dialog; }));
+    EXPECT_TRUE(WaitFor([&] { return !Dialog; }));
     EXPECT_EQ(SignedIn, QStringList("lin@example.com"));
     EXPECT_EQ(Client->Me(Token, {}).Email, "lin@example.com");
 }
@@ -163,7 +163,7 @@ TEST_F(EmailAccountDialogTest, ClosedItSignsNobodyInWhoWasnt)
     Click(*Dialog, "修改密码并重新登录");
     Press(Qt::Key_Escape);
     EXPECT_FALSE(Dialog);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Token != ""; })) << "the old session may be good no more";
+    EXPECT_TRUE(WaitFor([&] { return Token != ""; })) << "the old session may be good no more";
 }
 
 TEST_F(EmailAccountDialogTest, GivesASignedInAccountAnAddress)

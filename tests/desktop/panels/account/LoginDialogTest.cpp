@@ -7,7 +7,6 @@
 #include "ui/Button.h"
 
 #include <QApplication>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -85,7 +84,7 @@ TEST_F(LoginDialogTest, ShowsOneCodeAtATimeUntilThePhoneConfirms)
     Press(Qt::Key_Return);
     AwaitShown("授权已完成");
     EXPECT_FALSE(Find(*Dialog, "重新获取二维码")->isEnabled());
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !Dialog; }));
+    EXPECT_TRUE(WaitFor([&] { return !Dialog; }));
     EXPECT_EQ(Authorized, 1);
     EXPECT_EQ(Flow->Log(), QStringList({"start", "cancel", "start", "cancel", "start"}));
 }
@@ -104,7 +103,7 @@ TEST_F(LoginDialogTest, GivesItsCodeUpWithItsUser)
     Open();
     AwaitShown("等待扫码并确认授权");
     Press(Qt::Key_Escape);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return Flow->Log().size() == 4; }));
+    EXPECT_TRUE(WaitFor([&] { return Flow->Log().size() == 4; }));
     EXPECT_EQ(Authorized, 0);
 }
 
@@ -129,7 +128,7 @@ TEST_F(LoginDialogTest, GivesOldAccountsAnAddress)
     Press(Qt::Key_Return); // asks for another code
     AwaitShown("邮件请求已受理");
     Press(Qt::Key_Return);
-    EXPECT_TRUE(QTest::qWaitFor([&] { return signedIn == "lin@example.com"; }));
+    EXPECT_TRUE(WaitFor([&] { return signedIn == "lin@example.com"; }));
 }
 
 }

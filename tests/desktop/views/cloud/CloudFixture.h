@@ -8,7 +8,6 @@
 #include "ui/Window.h"
 
 #include <QTemporaryDir>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -73,7 +72,7 @@ protected:
     QString Shown() const { return Describe(ListShown(&Frame)); }
     void Await(const QString& text)
     {
-        EXPECT_TRUE(QTest::qWaitFor([&] { return Shown().contains(text); })) << qPrintable(text + "\n" + Shown());
+        EXPECT_TRUE(WaitFor([&] { return Shown().contains(text); })) << qPrintable(text + "\n" + Shown());
         Settle();
     }
     void Open(const QString& folder)
@@ -90,6 +89,7 @@ protected:
     /// From the file's menu.
     void Choose(const QString& file, CloudCommand command)
     {
+        Await(file);
         Click(Frame, file);
         PresetAnswers answers;
         answers.Menus = {int(command)};

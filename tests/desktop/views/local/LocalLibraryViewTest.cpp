@@ -128,7 +128,7 @@ TEST_F(LocalFilesTest, FindFilesByPathAndTag)
         Program->SearchText = text;
         Program->Files.Search();
         AwaitShown(found);
-        EXPECT_TRUE(QTest::qWaitFor([&] { return !Describe(ListShown(&Program->Frame)).contains(other); })) << text;
+        EXPECT_TRUE(WaitFor([&] { return !Describe(ListShown(&Program->Frame)).contains(other); })) << text;
     }
     ClickShown("全部文件");
     ClickShown("资料");
@@ -216,18 +216,18 @@ TEST_F(LocalFilesTest, ShowLongWorkAndLetItBeCancelled)
             windows, [](const QWidget* window) { return window->isVisible() && window->windowTitle() == "文件操作"; });
         return found == windows.end() ? nullptr : *found;
     };
-    ASSERT_TRUE(QTest::qWaitFor([&] { return working() != nullptr; }));
+    ASSERT_TRUE(WaitFor([&] { return working() != nullptr; }));
     Choose("标准", FileCommand::Paste);
     EXPECT_EQ(Program->Notices.Current().Text, "请先完成或取消当前文件操作。");
     EXPECT_TRUE(Program->Work.RefusingExit());
     Click(*working(), "取消");
     EXPECT_FALSE(Program->Work.RefusingExit());
     busy.reset();
-    EXPECT_TRUE(QTest::qWaitFor([&] {
+    EXPECT_TRUE(WaitFor([&] {
         return Program->Notices.Current().Text == "操作已取消。已确认完成 0 项；已完成的修改会保留。请核对目标文件夹。";
     }));
     EXPECT_EQ(In("资料/标准"), QStringList("GB 50204.pdf"));
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !working(); }));
+    EXPECT_TRUE(WaitFor([&] { return !working(); }));
 }
 
 TEST_F(LocalFilesTest, AreListedAsOpenedAlsoWhenTheyHaveGone)
@@ -242,8 +242,8 @@ TEST_F(LocalFilesTest, AreListedAsOpenedAlsoWhenTheyHaveGone)
     Press(Qt::Key_Left, Qt::AltModifier);
     AwaitShown("报告");
     Open("报告");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return QFile::exists(Path("opened")); }));
-    EXPECT_TRUE(QTest::qWaitFor([&] {
+    EXPECT_TRUE(WaitFor([&] { return QFile::exists(Path("opened")); }));
+    EXPECT_TRUE(WaitFor([&] {
         return LocalLibraryStore(Path("program/LocalLibrary"))
             .Metadata(Path("资料/报告.docx"))
             .LastOpenedUtc.has_value();
