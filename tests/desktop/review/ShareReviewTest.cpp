@@ -77,6 +77,7 @@ TEST_F(ShareReview, BringsAFileOntoTheDiskWhenTheUserWantsThat)
     driver.Await(Is("settingsOpen", true));
     EXPECT_GT(driver.Read()["shareRecognitionToggleX"].toDouble(), 0);
     const_cast<ComboBox*>(FindAll<ComboBox>(*FindElement(driver.Shown(), "settingsContent")).front())->Select(1);
+    AwaitShown("选择文件夹");            // it is set
     driver.Press(Qt::Key_F9, CtrlShift); // also while the settings are open
     driver.Await([](const QJsonObject& progress) { return progress["status"] == "completed" && progress["jobs"] == 2; },
                  Progress());
