@@ -61,6 +61,19 @@ bool IsFileError(ErrorKind kind)
     return kind >= ErrorKind::Io && kind <= ErrorKind::InUse;
 }
 
+bool IsOfKind(const std::exception_ptr& error, ErrorKind kind)
+{
+    try {
+        if (error)
+            std::rethrow_exception(error);
+        return false;
+    } catch (const Exception& failure) {
+        return failure.Kind() == kind;
+    } catch (...) {
+        return false;
+    }
+}
+
 void ThrowSystemError(int error, const QString& subject, std::source_location place)
 {
     const std::string reason = std::generic_category().message(error);

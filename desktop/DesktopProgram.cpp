@@ -39,29 +39,13 @@ LibraryWindow::Setup LibrarySetup(const ProgramServices& services)
             .IsSmokeTest = isSmokeTest};
 }
 
-std::unique_ptr<Window> CreateForReview(const ProgramServices& services, const LibraryWindow::Setup& setup)
-{
-    return CreateReviewWindow(services.Arguments, setup, SystemClock,
-                              [&network = services.Network] { return network.Connect(); });
-}
-
-std::unique_ptr<Window> CreateLibraryWindow(const ProgramServices&, const LibraryWindow::Setup& setup)
-{
-    return std::make_unique<LibraryWindow>(setup);
-}
-
-/// The first that wants this run opens.
-constexpr std::unique_ptr<Window> (*MainWindows[])(const ProgramServices& services,
-                                                   const LibraryWindow::Setup& setup) = {CreateForReview,
-                                                                                         CreateLibraryWindow};
-
 std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
 {
-    std::unique_ptr<Window> window;
-    for (const auto create : MainWindows) {
-        if (!window)
-            window = create(services, LibrarySetup(services));
-    }
+    const LibraryWindow::Setup setup = LibrarySetup(services);
+    std::unique_ptr<Window> window = CreateReviewWindow(services.Arguments, setup, SystemClock,
+                                                        [&network = services.Network] { return network.Connect(); });
+    if (!window)
+        window = std::make_unique<LibraryWindow>(setup);
     if (auto* library = dynamic_cast<LibraryWindow*>(window.get()))
         services.Failed.Add(library, [library] { library->TellFailure(); });
     return window;

@@ -62,6 +62,12 @@ struct AppSettings
     /// Makes the folder if it is missing, tries to write there, and returns its canonical path.
     static QString ValidateDownloadDirectory(const QString& path);
 
+    /// Below it lie files on their way between the drives.
+    const QString& TransferCache() const
+    {
+        return TransferCacheDirectory.isEmpty() ? DownloadDirectory : TransferCacheDirectory;
+    }
+
     /// As long as the user hasn't chosen: while a drive takes what is found, and before the first is set up, so that
     /// they learn of it.
     bool ShareRecognitionEnabled() const

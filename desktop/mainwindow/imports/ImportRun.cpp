@@ -18,17 +18,6 @@ constexpr char Operation[] = "ImportRun";
 constexpr auto Interval = 3s;
 constexpr auto Patience = 20min;
 
-bool IsCancellation(const std::exception_ptr& error)
-{
-    try {
-        std::rethrow_exception(error);
-    } catch (const Exception& failure) {
-        return failure.Kind() == ErrorKind::Cancelled;
-    } catch (...) {
-        return false;
-    }
-}
-
 QString TextOf(const FolderProgress& progress)
 {
     return QString("云端已保存 · 本地 %1/%2 · ").arg(progress.Completed).arg(progress.Files) +
@@ -165,7 +154,7 @@ void ImportRun::Halt()
     try {
         if (m_setup.Pause.stop_requested())
             Enter("paused", "已暂停。网盘中已开始的转存可能继续，恢复后会接着处理。");
-        else if (!IsCancellation(m_failure) && !IsUnauthorized(m_failure))
+        else if (!IsOfKind(m_failure, ErrorKind::Cancelled) && !IsUnauthorized(m_failure))
             Enter("attention", Reason());
     } catch (const Exception&) { // the user reads it all the same
         ReportError(std::current_exception(), Operation, false);

@@ -20,15 +20,8 @@ constexpr auto Patience = 2s;
 /// Nothing when the run was paused.
 QString TroubleOf(const std::exception_ptr& failure)
 {
-    try {
-        if (failure)
-            std::rethrow_exception(failure);
+    if (!failure || IsOfKind(failure, ErrorKind::Cancelled))
         return "";
-    } catch (const Exception& error) {
-        if (error.Kind() == ErrorKind::Cancelled)
-            return "";
-    } catch (const std::exception&) {
-    }
     ReportError(failure, "Submissions", false);
     return "投稿队列未能启动，请检查本机目录权限和网络后重试。";
 }
@@ -65,9 +58,7 @@ Task<bool> SubmissionUploads::Open()
         co_await Delay(this, BetweenChanges);
     if (isAtWork())
         co_return false;
-    const AppSettings& settings = m_state.Settings;
-    const QString cache =
-        settings.TransferCacheDirectory.isEmpty() ? settings.DownloadDirectory : settings.TransferCacheDirectory;
+    const QString cache = m_state.Settings.TransferCache();
     m_queue = co_await OnWorker(this, [=, folder = m_folder, changed = MakeTeller()] {
         return std::make_shared<SubmissionQueue>(user, folder, CanonicalFolder(cache), changed);
     });

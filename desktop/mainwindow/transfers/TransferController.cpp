@@ -29,12 +29,7 @@ void TransferController::Transfer(const CloudFile& source)
     if (!m_state.RequireFirst())
         return;
     const TransferDialog::Cache cache{
-        .Folder =
-            [this] {
-                const AppSettings& settings = m_state.Settings;
-                return settings.TransferCacheDirectory.isEmpty() ? settings.DownloadDirectory
-                                                                 : settings.TransferCacheDirectory;
-            },
+        .Folder = [this] { return m_state.Settings.TransferCache(); },
         .Change =
             [this](const QString& folder) {
                 m_state.ChangeSettings([&](AppSettings& settings) { settings.TransferCacheDirectory = folder; });

@@ -24,17 +24,6 @@ constexpr auto Moment = 500ms;
 constexpr auto TidyingUp = 2s;
 constexpr auto Step = 100ms;
 
-bool Is(const std::exception_ptr& error, ErrorKind kind)
-{
-    try {
-        std::rethrow_exception(error);
-    } catch (const Exception& failure) {
-        return failure.Kind() == kind;
-    } catch (const std::exception&) {
-        return false;
-    }
-}
-
 }
 
 /// "%1" is how many items are done.
@@ -102,7 +91,7 @@ Task<std::optional<LocalTransferPlan>> FileWork::Plan(LocalClipboardFiles files,
         });
         if (!end.Failure)
             co_return std::move(*plan);
-        if (!Is(end.Failure, ErrorKind::AlreadyExists))
+        if (!IsOfKind(end.Failure, ErrorKind::AlreadyExists))
             std::rethrow_exception(end.Failure);
         const FileQuestions::Choice question{.Title = "存在同名项目",
                                              .Message = "目标文件夹已有同名文件或文件夹，请选择处理方式。",
@@ -159,7 +148,7 @@ void FileWork::TellEnd(const End& end, const EndTexts& texts)
     m_browser.Renew();
     if (!end.Failure)
         tell(texts.Done, NotificationKind::Success);
-    else if (Is(end.Failure, ErrorKind::Cancelled))
+    else if (IsOfKind(end.Failure, ErrorKind::Cancelled))
         tell(texts.Cancelled, texts.CancelledKind);
     else
         tell(texts.Failed, NotificationKind::Error, UserMessages::For(end.Failure, "FileWork"));

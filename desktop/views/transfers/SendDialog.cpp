@@ -11,22 +11,6 @@
 
 namespace Quillmere {
 
-namespace {
-
-/// The service may have done what it doesn't answer.
-bool IsTimeOut(const std::exception_ptr& failure)
-{
-    try {
-        std::rethrow_exception(failure);
-    } catch (const Exception& exception) {
-        return exception.Kind() == ErrorKind::TimeOut;
-    } catch (...) {
-        return false;
-    }
-}
-
-}
-
 SendDialog::SendDialog(const CloudContext& context, const Options& options)
     : Window(options),
       m_context(context),
@@ -65,7 +49,8 @@ QString SendDialog::ReasonFor(const std::exception_ptr& failure)
                               [this] { m_target.Refresh(); }));
     else if (hasExpired && !user.IsSignedIn())
         user.SignInWanted();
-    return IsTimeOut(failure) ? "网盘响应超时，尚未确认上传完成。" : reason;
+    const bool isOpen = IsOfKind(failure, ErrorKind::TimeOut); // the service may have done what it doesn't answer
+    return isOpen ? "网盘响应超时，尚未确认上传完成。" : reason;
 }
 
 bool SendDialog::NeedsSession(const std::function<void()>& action)

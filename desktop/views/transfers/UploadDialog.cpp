@@ -4,7 +4,6 @@
 #include "desktop/shell/ReportPace.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "desktop/views/transfers/LocalUpload.h"
-#include "ui/OneClickButton.h"
 #include "ui/ScrollViewer.h"
 #include "ui/TextInput.h"
 
@@ -13,11 +12,6 @@
 namespace Quillmere {
 
 namespace {
-
-Button* Action(const char* text, const QString& style, const std::function<void()>& click)
-{
-    return new OneClickButton(text, click, {.Height = 34, .MinWidth = 104, .Padding = {12, 0}, .Style = style});
-}
 
 /// Of what a worker tells, as much as people can read.
 LocalUpload::Teller Readable(const LocalUpload::Teller& show)
@@ -36,8 +30,8 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
       m_paths(paths),
       m_baidu(DialogFrame::Action("百度网盘", "secondary", [this] { Choose(CloudDrive::Baidu); })),
       m_quark(DialogFrame::Action("夸克网盘", "secondary", [this] { Choose(CloudDrive::Quark); })),
-      m_close(Action("关闭 / 取消上传", "secondary", [this] { CancelOrClose(); })),
-      m_confirm(Action("开始上传", "primary", [this] { Spawn(this, Run()); }))
+      m_close(DialogFrame::Action("关闭 / 取消上传", "secondary", [this] { CancelOrClose(); })),
+      m_confirm(DialogFrame::Action("开始上传", "primary", [this] { Spawn(this, Run()); }))
 {
     m_baidu->setObjectName("baidu");
     m_quark->setObjectName("quark");
