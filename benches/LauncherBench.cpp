@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "benches/Figures.h"
+#include "tests/updates/ReleaseKey.h"
 #include "tools/release/Release.h"
 #include "updates/UpdateInstallation.h"
 
@@ -40,7 +41,7 @@ int main()
     const QString root = QDir(folder.path()).canonicalPath();
     const QByteArray script = "#!/bin/sh\ndate +%s%N >" + root.toUtf8() + "/started\n";
     const Release release(LargeVersion(script), {.Version = "1.0", .IssuedAt = SystemClock.Now()},
-                          ReadFile(RELEASE_KEY), Deployment::OfBuild());
+                          ReleaseKey(), Deployment::OfBuild());
     release.Install(ReadProgram(LAUNCHER), root);
     const QString program = UpdateInstallation(root, Deployment::OfBuild()).Program(1);
 

@@ -1,7 +1,7 @@
 #include "base/Clock.h"
 #include "base/Errors.h"
-#include "base/Files.h"
 #include "platform/Processes.h"
+#include "tests/updates/ReleaseKey.h"
 #include "tools/release/Release.h"
 #include "updates/UpdateInstallation.h"
 
@@ -37,7 +37,7 @@ protected:
         std::vector<ZipFile> files = ReadProgram(INSTALLABLE_PROGRAMS "/Quillmere");
         files.push_back({"THIRD-PARTY-NOTICES.txt", "notices"});
         return Release(files, {.Sequence = sequence, .Version = "1.0", .IssuedAt = SystemClock.Now()},
-                       ReadFile(RELEASE_KEY), Deployment::OfBuild());
+                       ReleaseKey(), Deployment::OfBuild());
     }
     void Publish(qint64 sequence) const
     {

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "tests/updates/ReleaseKey.h"
 #include "tools/release/Release.h"
 #include "updates/UpdateFiles.h"
 #include "updates/UpdateInstallation.h"
@@ -18,7 +19,7 @@ inline Release MakeRelease(qint64 sequence, const QByteArray& script = "#!/bin/s
     std::vector<ZipFile> files{{"Quillmere", script, true}, {"THIRD-PARTY-NOTICES.txt", "notices"}};
     files.insert(files.end(), more.begin(), more.end());
     return Release(files, {.Sequence = sequence, .Version = "1." + QString::number(sequence), .IssuedAt = issued},
-                   ReadFile(RELEASE_KEY), Deployment::OfBuild());
+                   ReleaseKey(), Deployment::OfBuild());
 }
 
 /// An installation in a temporary folder, which begins with release 1.

@@ -4,6 +4,7 @@
 #include "platform/FileLock.h"
 #include "tests/base/FullDisk.h"
 #include "tests/updates/Refusal.h"
+#include "tests/updates/ReleaseKey.h"
 #include "tests/updates/TestInstallation.h"
 #include "tools/release/Signing.h"
 
@@ -133,7 +134,7 @@ TEST_F(Installations, TakeOnlyPackagesThatHoldWhatIsListed)
         const QString id = Stage(release), folder = Files.StagingDirectory(id);
         ReplaceFile(folder + "/package.zip", package);
         ReplaceFile(UpdateFiles::SignedTextIn(folder),
-                    SignUpdate(WriteJson(manifest, JsonNames::AsDeclared), ReadFile(RELEASE_KEY)));
+                    SignUpdate(WriteJson(manifest, JsonNames::AsDeclared), ReleaseKey()));
         return Refusal([&] { Files.Apply(id, SystemClock.Now()); });
     };
     for (const std::vector<ZipFile>& files : {std::vector<ZipFile>{{"Quillmere", "new"}, notices, {"more", ""}},

@@ -1,8 +1,8 @@
 #include "updates/UpdateSignatures.h"
 #include "base/Deployment.h"
-#include "base/Files.h"
 #include "base/Json.h"
 #include "tests/updates/Refusal.h"
+#include "tests/updates/ReleaseKey.h"
 #include "tools/release/Signing.h"
 
 #include <gtest/gtest.h>
@@ -46,7 +46,7 @@ UpdateManifest GoodManifest()
 
 QByteArray Sign(const QByteArray& payload)
 {
-    return SignUpdate(payload, ReadFile(RELEASE_KEY));
+    return SignUpdate(payload, ReleaseKey());
 }
 
 QByteArray Sign(const UpdateManifest& manifest)
