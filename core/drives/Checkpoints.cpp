@@ -83,7 +83,7 @@ void Checkpoints::Await()
 
 QByteArray Checkpoints::Content() const
 {
-    return m_source.WriteCheckpoint({m_file.Size(), m_file.Sha256()});
+    return m_source.WriteCheckpoint(m_valid ? *m_valid : PartialContent{m_file.Size(), m_file.Sha256()});
 }
 
 void Checkpoints::Save(const QByteArray& content) const

@@ -25,6 +25,8 @@ public:
     /// Keeps what has come when a download ends early. It has a failure to tell already, so this one has none.
     void SaveRest() noexcept;
     void Remove() const;
+    /// What has come since isn't the file. The next download drops it.
+    void GoBack(const PartialContent& content) { m_valid = content; }
 
 private:
     bool IsWriting() const;
@@ -35,6 +37,7 @@ private:
     const DownloadSource& m_source;
     HashedFile& m_file;
     const QString m_path;
+    std::optional<PartialContent> m_valid;
     qint64 m_begun = 0; // so much is on its way to the disk
     /// Keeps a failure for all who wait: a disk that has lost something tells it once, and calls the next flush a
     /// success. Last, because its end waits for the writer.

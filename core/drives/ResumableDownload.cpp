@@ -11,7 +11,13 @@ ResumableDownload::ResumableDownload(const DownloadSource& source, DownloadTarge
 
 QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop)
 {
-    TakeUpPartial(stop);
+    try {
+        TakeUpPartial(stop);
+    } catch (const LibraryException&) {
+        if (!options.BeginsAnew)
+            throw;
+        m_file.Restart();
+    }
     try {
         Fetch(Sparse(options.Progress, m_source.Size()), stop);
         const QString sha256 = m_file.Sha256();
@@ -62,16 +68,21 @@ void ResumableDownload::Fetch(const DownloadProgress& progress, std::stop_token 
 
 void ResumableDownload::ReadBody(HttpReply& reply, const DownloadProgress& progress, std::stop_token stop)
 {
+    const PartialContent before{m_file.Size(), m_file.Sha256()};
+    const auto refuse = [&](DownloadSource::Fault fault) {
+        m_checkpoints.GoBack(before);
+        return m_source.Refusal(fault);
+    };
     std::vector<char> buffer(64 * 1024);
     while (const size_t size = reply.Read(buffer, stop)) {
         if (m_file.Size() + qint64(size) > m_source.Size())
-            throw m_source.Refusal(Overrun);
+            throw refuse(Overrun);
         m_checkpoints.KeepUp();
         m_file.Append({buffer.data(), size});
         progress(m_file.Size());
     }
     if (m_file.Size() < m_source.Size())
-        throw m_source.Refusal(Incomplete);
+        throw refuse(Incomplete);
     m_checkpoints.Flush();
 }
 

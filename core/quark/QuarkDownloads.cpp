@@ -63,7 +63,8 @@ std::unique_ptr<HttpReply> QuarkSource::Request(qint64 start, std::stop_token st
     FileRequest request = m_request;
     request.Start = start;
     auto reply = RequestFile(m_http, request, stop);
-    if (reply->Status != (start > 0 ? 206 : 200) || !reply->Header("Content-Encoding").isNull())
+    if (reply->Status != (start > 0 ? 206 : 200) || !reply->Header("Content-Encoding").isNull() ||
+        !FitsLength(*reply, Size() - start))
         throw LibraryException("QUARK_DOWNLOAD_FAILED", "下载连接未返回有效数据");
     if (start > 0 && !IsRest(*reply, start, Size()))
         throw LibraryException("QUARK_INTEGRITY", "续传范围无效");

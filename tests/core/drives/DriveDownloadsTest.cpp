@@ -186,6 +186,46 @@ TEST_P(DriveDownloadsTest, LeaveAlonePartialFilesThatNothingExplains)
     EXPECT_TRUE(Asked.empty());
 }
 
+TEST_P(DriveDownloadsTest, KeepNothingOfALie)
+{
+    const QByteArray page = "<html>busy</html>";
+    FakeReply told{.Body = page, .Headers = {{"Content-Length", QByteArray::number(page.size())}}}, untold{.Body = page};
+    FakeReply longer{.Body = QByteArray(Content.size() + 70000, 'x')};
+    for (const FakeReply& lie : {told, untold, longer}) {
+        Queued = {lie};
+        EXPECT_NE(DownloadCode(), "");
+        Download();
+        EXPECT_EQ(ReadFile(Target), Content);
+        QFile::remove(Target);
+        Interrupt(1000);
+        FakeReply shorter = Part(1000);
+        shorter.Body = page;
+        Queued = {shorter};
+        EXPECT_NE(DownloadCode(), "");
+        Download();
+        EXPECT_EQ(ReadFile(Target), Content);
+        QFile::remove(Target);
+    }
+}
+
+TEST_P(DriveDownloadsTest, BeginAnewWhereTheyMay)
+{
+    for (const bool isChanged : {false, true}) {
+        Interrupt(1000);
+        if (isChanged) {
+            Quark.MetadataVersion = "2";
+            Baidu.Version = QString(64, 'c');
+        } else {
+            QFile::remove(Partial + ".json");
+        }
+        EXPECT_EQ(DownloadCode(), GetParam().Integrity);
+        Download({.BeginsAnew = true});
+        EXPECT_EQ(ReadFile(Target), Content);
+        EXPECT_EQ(Files().size(), 1);
+        QFile::remove(Target);
+    }
+}
+
 TEST_P(DriveDownloadsTest, TakeNothingThatDoesNotFit)
 {
     const Drive& drive = GetParam();
