@@ -25,11 +25,12 @@ namespace {
 LibraryWindow::Setup LibrarySetup(const ProgramServices& services)
 {
     const bool isSmokeTest = services.Arguments.contains("--smoke-test");
+    const bool usesHome = !isSmokeTest && !IsReviewWithoutHome(services.Arguments);
     return {.CreateClient =
                 [&network = services.Network, partners = services.Partners] {
                     return std::make_shared<LibraryClient>(network.Connect(), partners);
                 },
-            .DataFolder = isSmokeTest ? QString() : services.Network.DataFolder(),
+            .DataFolder = usesHome ? services.Network.DataFolder() : QString(),
             .Session = services.Session,
             .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
             .Start = isSmokeTest ? Launch() : services.Start,
@@ -101,12 +102,12 @@ int DesktopProgram::Run()
     return result;
 }
 
-/// The first that needs the program's data folder.
+/// The first that needs the program's data folder, when reports are sent.
 void DesktopProgram::MakeReporting()
 {
     try {
         m_reporting.emplace(RequestFrame(m_connections.ConnectToService(5s), m_deployment),
-                            m_connections.DataFolder() + "/Reporting", ProgramVersion);
+                            m_sendsReports ? m_connections.DataFolder() + "/Reporting" : QString(), ProgramVersion);
     } catch (const Exception& error) {
         throw Exception::ForUser(error.Kind(),
                                  "无法保存程序数据，请检查磁盘剩余空间和文件夹的访问权限。\n" + error.Message());

@@ -11,6 +11,8 @@
 #include <cerrno>
 #include <cstdio>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
@@ -95,13 +97,18 @@ bool ReviewFiles::TryPublish(const QString& path, const QByteArray& json)
 void ReviewFiles::Follow(Window& window, const QString& path, std::chrono::milliseconds interval,
                          std::function<QByteArray()> content)
 {
-    const auto publish = [=, content = std::move(content)] {
+    const auto publish = [=, &window, content = std::move(content)] {
+        window.Content()->LayoutNow(); // a driver clicks where the file says
         if (const QByteArray json = content(); !json.isEmpty())
             TryPublish(path, json);
     };
     auto* timer = new QTimer(&window);
     timer->callOnTimeout(publish);
-    window.Loaded += [=] {
+    // Before the first frame, the desktop may still move the window. Where none comes, the file does all the same.
+    window.Loaded += [=] { timer->start(1s); };
+    window.FrameRendered += [=, &window] {
+        if (timer->intervalAsDuration() == interval || window.IsClosed())
+            return;
         publish();
         timer->start(interval);
     };

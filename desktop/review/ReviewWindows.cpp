@@ -15,13 +15,20 @@ struct Choice
     std::unique_ptr<Window> (*Create)(const QStringList& arguments, const Clock& clock);
 };
 
-/// The first whose switch is given opens.
 constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUploadReview},
                               {"--ui-icon-review", MakeIconReview},
                               {"--ui-combobox-review", MakeComboBoxReview},
                               {"--ui-account-qr-review", MakeAccountQrReview},
                               {"--ui-secondary-acceptance", MakeSecondaryUiReview},
                               {"--ui-email-acceptance", MakeEmailAccountReview}};
+
+/// The first whose switch is given. Null when none is.
+const Choice* ChosenBy(const QStringList& arguments)
+{
+    const auto* choice =
+        std::ranges::find_if(Windows, [&](const Choice& one) { return arguments.contains(one.Switch); });
+    return choice == std::end(Windows) ? nullptr : choice;
+}
 
 std::unique_ptr<Window> CreateUsualWindow(const LibraryReviewMode& mode, LibraryWindow::Setup setup)
 {
@@ -36,16 +43,20 @@ std::unique_ptr<Window> CreateUsualWindow(const LibraryReviewMode& mode, Library
 std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const LibraryWindow::Setup& setup,
                                            const Clock& clock, const std::function<HttpClients()>& connect)
 {
-    const auto chosen =
-        std::ranges::find_if(Windows, [&](const Choice& choice) { return arguments.contains(choice.Switch); });
+    const Choice* const chosen = ChosenBy(arguments);
     const LibraryReviewMode mode = LibraryReviewMode::Of(arguments);
-    if (chosen != std::end(Windows) || mode.IsReview() || mode.ReviewsSubmissions)
+    if (chosen || mode.IsReview() || mode.ReviewsSubmissions)
         ReviewFiles::RemoveLeftovers();
-    if (chosen != std::end(Windows))
+    if (chosen)
         return chosen->Create(arguments, clock);
     if (mode.IsReview())
         return std::make_unique<ReviewedLibrary>(arguments, mode, setup, clock, connect);
     return mode.ChangesAnything() ? CreateUsualWindow(mode, setup) : nullptr;
+}
+
+bool IsReviewWithoutHome(const QStringList& arguments)
+{
+    return ChosenBy(arguments) || LibraryReviewMode::Of(arguments).IsReview();
 }
 
 }

@@ -12,4 +12,7 @@ namespace Quillmere {
 std::unique_ptr<Window> CreateReviewWindow(const QStringList& arguments, const LibraryWindow::Setup& setup,
                                            const Clock& clock, const std::function<HttpClients()>& connect = {});
 
+/// Whether that window has folders of its own, so that the user's home needn't exist.
+bool IsReviewWithoutHome(const QStringList& arguments);
+
 }

@@ -10,8 +10,6 @@
 namespace Quillmere {
 namespace {
 
-constexpr auto Unfinished = "操作未完成，请重试。";
-
 struct CodesText
 {
     const char* Codes;
@@ -115,7 +113,7 @@ bool Names(const char* words, const QString& word)
     return QString(words).split(' ').contains(word);
 }
 
-QString Choose(const auto& table, const auto& fits, const char* otherwise)
+QString Choose(const auto& table, const auto& fits, const QString& otherwise)
 {
     const auto found = std::ranges::find_if(table, fits);
     return found == std::end(table) ? otherwise : found->Text;
@@ -128,7 +126,7 @@ QString ForCode(const auto& table, const QString& code, const char* otherwise)
 
 }
 
-QString UserMessages::For(const std::exception_ptr& error, const char* operation)
+QString UserMessages::For(const std::exception_ptr& error, const char* operation, const QString& otherwise)
 {
     ReportError(error, operation, false);
     try {
@@ -138,9 +136,9 @@ QString UserMessages::For(const std::exception_ptr& error, const char* operation
     } catch (const Exception& failure) {
         if (failure.IsForUser())
             return failure.Message();
-        return Choose(KindTexts, [&](const KindText& row) { return row.Kind == failure.Kind(); }, Unfinished);
+        return Choose(KindTexts, [&](const KindText& row) { return row.Kind == failure.Kind(); }, otherwise);
     } catch (...) {
-        return Unfinished;
+        return otherwise;
     }
 }
 

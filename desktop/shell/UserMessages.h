@@ -8,12 +8,13 @@ namespace Quillmere {
 
 class LibraryException;
 
-/// What the desktop program tells its user about a failure. For any thread; never empty.
+/// What the desktop program tells its user about a failure. For any thread.
 namespace UserMessages {
 
 /// Also hands the failure to the error sink. `operation` names what failed there, for example "PasteInto":
 /// `catch (const std::exception&) { Show(UserMessages::For(std::current_exception(), "PasteInto")); }`
-QString For(const std::exception_ptr& error, const char* operation);
+/// `otherwise` is for what no text foresees.
+QString For(const std::exception_ptr& error, const char* operation, const QString& otherwise = "操作未完成，请重试。");
 
 /// The service's own words when it refused, else `otherwise`. Hands the failure to the error sink, too.
 QString OwnWords(const std::exception_ptr& error, const char* operation, const QString& otherwise);

@@ -66,6 +66,8 @@ void AccountController::TakeSession()
 
 void AccountController::KeepSession()
 {
+    if (!m_options.KeepsSession)
+        return;
     const Account& account = m_state.User;
     if (!account.User())
         return m_session.Clear();

@@ -19,6 +19,7 @@ struct SignInOptions
     const LoginTexts* BaiduTexts = &LoginTexts::Baidu;
     /// Waits between the questions whether the phone has confirmed.
     const Clock* BaiduPace = &SystemClock;
+    bool KeepsSession = true; // for the next start
 };
 
 /// The main window's account area: signs users in and out, keeps their session for the next start, and shows in the

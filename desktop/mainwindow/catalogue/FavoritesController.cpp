@@ -69,7 +69,7 @@ Task<bool> FavoritesController::Read(QUuid id)
     const StillMine mine(this, {m_state.User.Stop()});
     const int begunAt = m_states.Now();
     const FavoriteState state =
-        co_await OnWorker(this, &LibraryClient::Favorite, m_state.AccountClient, m_state.User.Token(), id);
+        co_await OnWorker(this, &LibraryClient::Favorite, m_state.Client, m_state.User.Token(), id);
     if (mine)
         m_states.TakeRead(id, state.IsFavorite, begunAt);
     co_return state.IsFavorite;
@@ -81,8 +81,8 @@ Task<> FavoritesController::Write(QUuid id, bool isWanted)
     const bool wasFavorite = m_states.Find(id).value_or(false);
     m_state.Notices.Clear(NoticeKey);
     m_states.BeginWrite(id);
-    const FavoriteState state = co_await For(
-        this, ToItsEnd(&LibraryClient::SetFavorite, m_state.AccountClient, m_state.User.Token(), id, isWanted));
+    const FavoriteState state =
+        co_await For(this, ToItsEnd(&LibraryClient::SetFavorite, m_state.Client, m_state.User.Token(), id, isWanted));
     if (!mine)
         co_return;
     m_states.EndWrite(id, state.IsFavorite);

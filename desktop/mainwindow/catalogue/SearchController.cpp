@@ -80,7 +80,7 @@ Task<DocumentPage> SearchController::FetchFavorites(SearchQuery query, std::stop
 {
     const int begunAt = m_favorites.States().Now();
     DocumentPage page =
-        co_await OnWorker(this, &LibraryClient::Favorites, m_state.AccountClient, m_state.User.Token(), query, stop);
+        co_await OnWorker(this, &LibraryClient::Favorites, m_state.Client, m_state.User.Token(), query, stop);
     if (!stop.stop_requested()) {
         for (const DocumentSummary& document : page.Items)
             m_favorites.TakeListed(document.Id, begunAt);

@@ -138,7 +138,8 @@ Task<> UserShareUploadPanel::SaveTemplate()
         if (!path.isEmpty())
             Tell("模板已保存：" + path);
     } catch (const std::exception&) {
-        Tell("模板保存失败：" + UserMessages::For(std::current_exception(), "user-shares.template"));
+        const QString reason = UserMessages::For(std::current_exception(), "user-shares.template", "");
+        Tell(reason.isEmpty() ? "模板保存失败，请重新选择保存位置后重试。" : "模板保存失败：" + reason);
     }
 }
 
@@ -152,7 +153,8 @@ Task<> UserShareUploadPanel::Import()
         Take(co_await OnWorker(this, &UserShareWorkbook::Read, m_workbook, path));
     } catch (const std::exception&) {
         Take({});
-        Tell(UserMessages::For(std::current_exception(), "user-shares.import"));
+        Tell(UserMessages::For(std::current_exception(), "user-shares.import",
+                               "导入失败，请重新选择 Excel 文件后重试。"));
     }
 }
 

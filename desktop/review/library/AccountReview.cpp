@@ -90,11 +90,13 @@ AccountReview::AccountReview(const QStringList& arguments, bool isUiTest, const 
 
 void AccountReview::Adapt(LibraryWindow::Setup& setup)
 {
+    setup.SignIn.KeepsSession = false;
     if (!Service)
         return;
     if (!setup.AccountClient) // that of imports comes first
         setup.AccountClient = Service->Connect();
-    setup.SignIn = {.BaiduTexts = &ReviewTexts::Baidu(), .BaiduPace = &Service->LoginPace};
+    setup.SignIn.BaiduTexts = &ReviewTexts::Baidu();
+    setup.SignIn.BaiduPace = &Service->LoginPace;
 }
 
 void AccountReview::Follow(LibraryWindow& window)

@@ -162,7 +162,7 @@ Task<UserShareImportResult> UserShareUploadReview::Submit(UserShareImport import
 Task<QString> UserShareUploadReview::PickWorkbook()
 {
     if (m_choice == "error")
-        throw Exception(ErrorKind::Io, "Original picker failure fixture.");
+        throw std::runtime_error("Original picker failure fixture.");
     if (m_choice == "native") {
         QDir::setCurrent(m_folder); // where the dialog begins
         co_return co_await PickFile(this, "导入用户分享 Excel", "Excel 工作簿 (*.xlsx)");
@@ -174,7 +174,7 @@ Task<QString> UserShareUploadReview::PickWorkbook()
 Task<QString> UserShareUploadReview::PickNewWorkbook()
 {
     if (m_failsToSave)
-        throw Exception(ErrorKind::Io, "Original save picker failure fixture.");
+        throw std::runtime_error("Original save picker failure fixture.");
     if (m_choice == "native") {
         QDir::setCurrent(m_folder);
         co_return co_await PickNewFile(this, "保存用户分享模板（回归）", "original-native-template.xlsx",

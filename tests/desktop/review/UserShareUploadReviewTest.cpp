@@ -52,7 +52,7 @@ TEST_F(UserShareUploadReview, ImportsEachWorkbook)
         const char* Message;
     };
     const Case cases[] = {{Qt::Key_F2, "header", "首行需要包含"},
-                          {Qt::Key_F5, "error", "无法读写文件"},
+                          {Qt::Key_F5, "error", "导入失败"},
                           {Qt::Key_F3, "corrupt", "无法读取"},
                           {Qt::Key_F11, "oversized", "请选择不超过 10 MB"}};
     for (const Case& expected : cases) {

@@ -283,7 +283,7 @@ const std::vector<WalkRow>& WalkRows()
         {"WorkbookDamaged", UploadReview, "state.json", InWorkbook("F3") "message~无法读取", "user-shares"},
         {"WorkbookTooLarge", UploadReview, "state.json", InWorkbook("F11") "message~请选择不超过", "user-shares"},
         {"WorkbookNotChosen", UploadReview, "state.json", InWorkbook("F4") "choice=cancel; busy=false"},
-        {"WorkbookNotRead", UploadReview, "state.json", InWorkbook("F5") "message~无法读写文件", "user-shares"},
+        {"WorkbookNotRead", UploadReview, "state.json", InWorkbook("F5") "message~导入失败", "user-shares"},
         {"WorkbookSubmitted", UploadReview, "state.json",
          InWorkbook("F1") "canSubmit=true; click ui.buttons.提交分享; message~提交完成"},
         {"WorkbookNotSubmitted", UploadReview, "state.json",
