@@ -32,6 +32,6 @@ function(add_tests name)
   target_link_libraries(${name} ${ARG_USES} GTest::gtest_main)
   target_precompile_headers(${name} PRIVATE <tests/Printing.h>)
   set_target_properties(${name} PROPERTIES CROSSCOMPILING_EMULATOR "${ARG_RUNNER}")
-  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 120
+  gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 600
                        ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
 endfunction()

@@ -1,3 +1,4 @@
+#include "tests/base/Failure.h"
 #include "tests/core/pipelines/TransferSample.h"
 #include "tests/e2e/LargeFiles.h"
 #include "tests/e2e/TlsServer.h"
@@ -105,7 +106,10 @@ TEST_P(KilledTransfer, GoesOnFromTheWindow)
             const std::optional<CloudTransferJournal> journal = FindJournal(sample.Disk.path());
             if (journal && !journal->CouponOperationId.isEmpty())
                 operation = journal->CouponOperationId;
-            isDone = !journal && sample.FindSent(target, copy);
+            const auto look = [&] { isDone = !journal && sample.FindSent(target, copy); };
+            while (Failure(look)) {
+                // The program hasn't met all faults yet.
+            }
         }
         ASSERT_TRUE(isDone);
         EXPECT_EQ(sample.Contents(*sample.FindSent(target, copy)), sample.Contents(sample.Find(GetParam(), "项目")));

@@ -4,6 +4,8 @@
 
 #include <QTest>
 
+#include <gtest/gtest.h>
+
 namespace Quillmere {
 
 /// Runs the event loop until nothing is left to do.
@@ -12,11 +14,12 @@ void Settle();
 /// The shown element with this text, or whose tool tip it is. Null, and a failed test, when there is none.
 Element* Find(const QWidget& window, const QString& text);
 
-/// Waits until the condition is met. False after a minute, which is long even for a machine that does much else.
+/// Waits until the condition is met. False after a minute, which is long even for a machine that does much else; a test
+/// that has failed already waits no more, so that it ends soon.
 template <class Condition>
 bool WaitFor(Condition condition)
 {
-    return QTest::qWaitFor(condition, 60'000);
+    return QTest::qWaitFor(condition, testing::Test::HasFailure() ? 1'000 : 60'000);
 }
 
 /// Waits until the text stands in the window that the user has before them.

@@ -6,6 +6,7 @@
 #include "platform/desktop/SessionEnd.h"
 #include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"
+#include "ui/Tasks.h"
 
 #include <QApplication>
 #include <QJsonArray>
@@ -14,20 +15,28 @@
 
 #include <gtest/gtest.h>
 
+#include <semaphore>
+
 using namespace std::chrono_literals;
 
 namespace Quillmere {
 
 namespace {
 
-/// Shortens the waits that are made for people, but not those between two states that a test must see.
+/// Shortens the waits that are made for people. But a test on a slow machine must see, too, what happens meanwhile: so
+/// the window gets some turns of its event loop, however long these take.
 class HurriedClock : public Clock
 {
 public:
     void Wait(std::chrono::milliseconds duration, std::stop_token stop) const override
     {
-        const bool isBetweenStates = duration >= 500ms && duration <= 1s;
-        Clock::Wait(isBetweenStates ? duration : duration / 5, stop);
+        Clock::Wait(duration / 5, stop);
+        for (auto turns = std::min(duration, 500ms) / 40ms; turns > 0; turns--) {
+            const auto isOver = std::make_shared<std::binary_semaphore>(0);
+            PostToUiThread([=] { isOver->release(); });
+            isOver->acquire();
+            Clock::Wait(10ms, stop);
+        }
     }
 };
 

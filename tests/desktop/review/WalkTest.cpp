@@ -145,6 +145,7 @@ protected:
     {
         auto* window = dynamic_cast<Window*>(QApplication::activeWindow());
         ASSERT_TRUE(window);
+        window->Closing += [](CloseRequest& request) { request.Refused = true; }; // some go by themselves
         Settle(); // files tell of changes before they are drawn
         SavePicture(*window);
         for (const QSize size : {window->size(), window->minimumSize()}) {

@@ -59,7 +59,7 @@ TEST_F(SystemTrays, LeadToTheWindowAsLongAsThereIsATray)
     }
     EXPECT_EQ(labels, QStringList({"打开Tarvane", "下载任务", "设置", "检查更新", "退出Tarvane"}))
         << qPrintable(layout);
-    EXPECT_EQ(m_done, QStringList({"open", "downloads", "settings", "update", "exit"}));
+    EXPECT_TRUE(Until([&] { return m_done == QStringList({"open", "downloads", "settings", "update", "exit"}); }));
 
     m_done.clear();
     tray.reset();
