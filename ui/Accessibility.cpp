@@ -3,6 +3,7 @@
 #include "ui/Button.h"
 #include "ui/ListView.h"
 #include "ui/ShownList.h"
+#include "ui/Window.h"
 
 #include <QAccessibleWidget>
 #include <QTimer>
@@ -116,8 +117,11 @@ public:
     {
         const QString shown = ListOf(m_element) ? TextsInside(m_element) : m_element.ShownText();
         const bool hasValue = m_element.Kind() == ElementKind::ComboBox || m_element.Kind() == ElementKind::ProgressBar;
-        if (kind == QAccessible::Name && !hasValue && !shown.isEmpty())
-            return shown;
+        if (kind == QAccessible::Name && !shown.isEmpty()) {
+            // Nothing else brings a value that is a text to a screen reader.
+            const QString name = hasValue ? QAccessibleWidget::text(kind) : QString();
+            return name.isEmpty() ? shown : name + ", " + shown;
+        }
         if (kind == QAccessible::Value && hasValue)
             return shown;
         if (kind == QAccessible::Description)
@@ -138,6 +142,10 @@ public:
             state.selectable = true;
             state.focusable = true;
             state.focused = list->hasFocus() && list->ElementOf(list->KeyboardRow()) == &m_element;
+        } else if (m_element.Kind() == ElementKind::GridRow) { // of an open combo box
+            state.selectable = true;
+            state.focusable = true;
+            state.focused = state.selected;
         }
         return state;
     }
@@ -207,6 +215,8 @@ QAccessibleInterface* Describe(const QString&, QObject* object)
 {
     if (dynamic_cast<Announcement*>(object))
         return new AccessibleAnnouncement(object);
+    if (auto* window = dynamic_cast<Window*>(object))
+        return new QAccessibleWidget(window, window->Owner() ? QAccessible::Dialog : QAccessible::Window);
     auto* element = dynamic_cast<Element*>(object);
     return element ? new AccessibleElement(*element) : nullptr;
 }

@@ -6,6 +6,7 @@
 #include "ui/ToolTips.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QFontDatabase>
 #include <QKeyEvent>
 #include <QLibraryInfo>
@@ -69,12 +70,20 @@ private:
     {
         // X11 repeats a key by releasing and pressing it at once, which Qt misses now and then while windows change.
         const bool isPress = key.type() == QEvent::KeyPress;
-        const bool isAtOnce = isPress && key.key() == m_released && key.timestamp() - m_releaseTime <= 2;
+        const bool isAtOnce = isPress && key.key() == m_released && SinceRelease(key) <= 2;
         if (!isPress) {
             m_released = key.key();
             m_releaseTime = key.timestamp();
+            m_sinceRelease.start();
         }
         return key.isAutoRepeat() || isAtOnce;
+    }
+
+    /// In milliseconds. Keys that came through an input method may have lost their time.
+    quint64 SinceRelease(const QKeyEvent& key) const
+    {
+        const bool haveTimes = key.timestamp() && m_releaseTime;
+        return haveTimes ? key.timestamp() - m_releaseTime : quint64(m_sinceRelease.elapsed());
     }
 
     /// Lines and blanks may be repeated.
@@ -86,6 +95,7 @@ private:
 
     int m_released = 0;
     quint64 m_releaseTime = 0;
+    QElapsedTimer m_sinceRelease;
 };
 
 /// Qt's own texts and dates, in its file dialog and the menus of fields. The program speaks Chinese wherever it runs.

@@ -6,6 +6,7 @@
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
+#include <QAccessible>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
@@ -158,6 +159,10 @@ void ComboBox::Mark(int index)
     m_marked = index;
     for (int i = 0; i < int(m_list->Children().size()); i++)
         static_cast<Item*>(m_list->Children()[i])->SetMarked(i == index);
+    if (index < 0)
+        return;
+    QAccessibleEvent reached(m_list->Children()[index], QAccessible::Focus);
+    QAccessible::updateAccessibility(&reached);
 }
 
 void ComboBox::MarkInView(int index)

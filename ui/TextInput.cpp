@@ -173,6 +173,9 @@ PasswordBox::PasswordBox(const Properties& properties) : TextBox(ElementKind::Pa
 void PasswordBox::Reveal(bool isRevealed)
 {
     m_edit->setEchoMode(isRevealed ? QLineEdit::Normal : QLineEdit::Password);
+    // Also while it can be read, no input method may take part, or learn it.
+    m_edit->setInputMethodHints(Qt::ImhHiddenText | Qt::ImhSensitiveData | Qt::ImhNoAutoUppercase |
+                                Qt::ImhNoPredictiveText);
 }
 
 QString PasswordBox::ShownText() const

@@ -300,6 +300,27 @@ TEST(Window, HeldKeyConfirmsNothingThatItHasOpened)
     }
 }
 
+/// As they come through input methods and screen readers.
+TEST(Window, KeysWithoutTimeConfirmEachTimeButNotWhenHeld)
+{
+    int confirmed = 0;
+    Window window(Sized(), new Button("确定", [&] { confirmed++; }));
+    window.Show();
+    Settle();
+    const auto send = [&](QEvent::Type type) {
+        QKeyEvent event(type, Qt::Key_Return, {});
+        QCoreApplication::sendEvent(window.windowHandle(), &event);
+    };
+    for (int i = 0; i < 2; i++) {
+        QTest::qSleep(3);
+        send(QEvent::KeyPress);
+        send(QEvent::KeyRelease);
+    }
+    EXPECT_EQ(confirmed, 2);
+    send(QEvent::KeyPress);
+    EXPECT_EQ(confirmed, 2);
+}
+
 TEST(Prompts, AnswersCanBeSetBefore)
 {
     Window owner(Sized());

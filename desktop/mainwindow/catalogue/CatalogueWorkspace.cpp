@@ -8,6 +8,7 @@
 #include "desktop/mainwindow/catalogue/DefaultIndustrySetting.h"
 #include "desktop/mainwindow/catalogue/FilterBar.h"
 #include "desktop/mainwindow/catalogue/StandardUpdatesPanel.h"
+#include "ui/Accessibility.h"
 
 #include <QLocale>
 
@@ -308,6 +309,9 @@ void CatalogueWorkspace::ShowSearch()
         m_state.TellConnected();
     }
     m_view->ShowTitle(ListTitle(), CountText());
+    const bool isSearching = m_search.Current() == SearchController::Phase::Searching;
+    if (std::exchange(m_isSearching, isSearching) && !isSearching) // not again with each further page
+        Announce(m_view, isFailed ? m_search.Failure() : CountText());
     m_view->ShowPlaceholder(m_search.Documents.Count() > 0 ? ListPlaceholder::State() : Placeholder());
     m_view->ShowPaging(m_search.IsLoadingMore(), isFailed ? QString() : m_search.Failure());
     LoadAhead();

@@ -80,6 +80,7 @@ private:
     AdditionsRange m_additions;
     bool m_isActive = false;
     bool m_isSearchDue = false;
+    bool m_isSearching = false;
     QSet<QUuid> m_preparing;
     QString m_connectionFailure;
     QDeadlineTimer m_categoriesExpire;
