@@ -25,8 +25,7 @@ int ShowShell(QApplication& application)
 {
     PrepareUi(application);
     Window window({.Title = "Tarvane", .Size = {1320, 800}},
-                  AppShell::Create(WorkspaceVisuals::Text("Tarvane", true), WorkspaceVisuals::Empty("暂无资料"),
-                                   new TextBlock("已连接"), new TextBlock("暂无下载任务")));
+                  AppShell::Create(WorkspaceVisuals::Text("Tarvane", true), WorkspaceVisuals::Empty("暂无资料")));
     window.Show();
     return QApplication::exec();
 }

@@ -83,16 +83,13 @@ const Style* ThemeTokens::Find(ElementKind kind, const QString& name)
 Style ThemeTokens::ActionStyle(QColor background, QColor foreground, QColor hover, QColor pressed, int borderThickness)
 {
     const bool hasBorder = borderThickness != 0;
-    const bool isWhite = foreground == Colors::White;
     const QColor border = hasBorder ? Colors::Border : Colors::Transparent;
     return {.Normal = {background, foreground, border},
             .BorderThickness = borderThickness,
             .Radius = 8,
             .Padding = {12, 0},
             .MinHeight = 34,
-            .States = {{State::Focused,
-                        {isWhite ? hover : Colors::SelectedFocusedBack, isWhite ? Colors::White : Colors::Accent,
-                         border, Colors::Accent}},
+            .States = {{State::Focused, {.FocusRing = Colors::Accent}},
                        {State::PointerOver, {.Background = hover, .Border = border}},
                        {State::Pressed, {.Background = pressed, .Border = border}},
                        {State::Disabled,

@@ -54,6 +54,8 @@ void Window::Show()
 {
     if (!m_isLoaded && !testAttribute(Qt::WA_Moved))
         MoveToCenter();
+    if (!isVisible() && QApplication::activeWindow())
+        m_openedFrom = QApplication::activeWindow();
     setWindowState(windowState() & ~Qt::WindowMinimized); // a maximised one stays so
     show();
     if (testAttribute(Qt::WA_ShowWithoutActivating))
@@ -146,8 +148,8 @@ void Window::closeEvent(QCloseEvent* event)
     EndTasks(this);
     if (!m_owner)
         return;
-    if (m_owner->isVisible())
-        m_owner->activateWindow();
+    if (QWidget* const back = m_openedFrom && m_openedFrom->isVisible() ? m_openedFrom : m_owner; back->isVisible())
+        back->activateWindow();
     deleteLater();
 }
 
@@ -162,12 +164,15 @@ void Window::changeEvent(QEvent* event)
     m_isActive ? Activated() : Deactivated();
 }
 
-/// A double-click that opens a dialog ends in the window that this blocks, and would take the keyboard there.
+/// A click on a window that others block, or the second half of a double-click that has opened a dialog, would take the
+/// keyboard away from where it is of use.
 void Window::PassActivationOn() const
 {
     QWidget* const modal = QApplication::activeModalWidget();
-    if (modal && modal->parentWidget() == this && modal->isVisible())
-        QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
+    for (const QWidget* blocked = modal; blocked && modal->isVisible(); blocked = blocked->parentWidget()) {
+        if (blocked->parentWidget() == this)
+            QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
+    }
 }
 
 bool Window::event(QEvent* event)

@@ -33,7 +33,7 @@ struct CloseRequest
 /// A window with one element that fills it.
 ///
 /// A window with an owner stands centred above it, closes on Escape and deletes itself after it has closed; the focus
-/// then returns to the owner. A window without one belongs to whoever made it.
+/// then returns to the window that it was opened from. A window without one belongs to whoever made it.
 class Window : public QWidget
 {
 public:
@@ -102,6 +102,7 @@ private:
     void Load();
 
     const QPointer<Window> m_owner;
+    QPointer<QWidget> m_openedFrom;
     QPointer<Element> m_content;
     bool m_isFixed;
     bool m_isLoaded = false;

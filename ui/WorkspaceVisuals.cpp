@@ -110,9 +110,9 @@ Element* WorkspaceVisuals::ShareBadge(const QString& status)
     return Badge(QString::fromUtf8(look.Text), look.Foreground, look.Background);
 }
 
-Element* AppShell::Create(Element* topBar, Element* content, Element* statusBar, Element* notificationBar)
+Element* AppShell::Create(Element* topBar, Element* content)
 {
-    return new Rows("44,*,auto,auto", {topBar, content, notificationBar, statusBar});
+    return new Rows("44,*", {topBar, content});
 }
 
 Element* AppShell::Group(const QString& caption)

@@ -29,7 +29,7 @@ Element* ShareBadge(const QString& status);
 /// The main window's frame.
 namespace AppShell {
 
-Element* Create(Element* topBar, Element* content, Element* statusBar, Element* notificationBar);
+Element* Create(Element* topBar, Element* content);
 /// The caption of a group in the sidebar.
 Element* Group(const QString& caption);
 

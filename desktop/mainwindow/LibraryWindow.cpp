@@ -91,11 +91,11 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
         m_state.Notify(loaded.Message);
 
     auto* pages = new Grid("*", "*", {m_workspaces.Places(), m_settings.Place()});
-    SetContent(new Border({.Background = Colors::Surface},
-                          AppShell::Create(m_topBar,
-                                           new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}},
-                                                       {m_sidebar, new Rows("auto,*", {m_banner, pages})}),
-                                           m_statusBar, new NotificationBar(m_state.Notices))));
+    // What comes and goes below the pages leaves the sidebar's entries where they are.
+    auto* column = new Rows("auto,*,auto,auto", {m_banner, pages, new NotificationBar(m_state.Notices), m_statusBar});
+    SetContent(new Border(
+        {.Background = Colors::Surface},
+        AppShell::Create(m_topBar, new Columns("auto,*", {.Spacing = 4, .Margin = {Margin, 8}}, {m_sidebar, column}))));
 
     AddLibrary();
     AddLocalFiles(setup.LocalFiles);
@@ -117,6 +117,8 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
     Closed += [this] { End(); };
+    Activated += [this] { m_state.Notices.SetWatched(true); };
+    Deactivated += [this] { m_state.Notices.SetWatched(false); };
     PreviewKeyDown += [this](KeyPress& key) { HandleKey(key); };
     SizeChanged += [this] { UpdateLayout(); };
     ScaleChanged += [this] { UpdateLayout(); };

@@ -35,13 +35,11 @@ Button* DialogFrame::DirectoryRow(const QString& name, std::function<void()> cli
 {
     auto* icon = new FileTypeIcon;
     icon->Bind(true, {});
-    Button* row =
-        Action(new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
-                           {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
-                            new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})}),
-               "directory-row", std::move(click));
-    row->Set({.Height = 40, .H = Stretch, .Name = name});
-    return row;
+    return new Button(
+        new Columns("20,*,16", {.Spacing = 10, .Margin = {10, 0}},
+                    {icon, new OverflowText(name, {.FontSize = 14, .V = Center}),
+                     new Icon(AppIconKind::ChevronRight, 12, Colors::Secondary, {.H = Center, .V = Center})}),
+        std::move(click), {.Style = "directory-row", .Height = 40, .Padding = {12, 0}, .H = Stretch, .Name = name});
 }
 
 Element* DialogFrame::Content(const QString& title, const QString& subtitle, Element* body, TextBlock* status,

@@ -32,7 +32,7 @@ constexpr KindLook Looks[] = {
 }
 
 NotificationBar::NotificationBar(NotificationHost& host)
-    : Border({.Radius = 8, .MaxWidth = 760, .H = Align::Right, .Margin = {16, 0, 16, 4}, .Padding = {12, 4}}),
+    : Border({.Radius = 8, .MaxWidth = 760, .H = Align::Right, .Margin = {16, 8, 16, 0}, .Padding = {12, 4}}),
       m_host(host),
       m_icon(new Icon(AppIconKind::History, 20, {}, {.V = Center})),
       m_text(new OverflowText(

@@ -19,11 +19,22 @@ void NotificationHost::Show(const Notification& notice)
     if (m_isDisposed)
         return;
     m_current = notice;
-    if (notice.Kind == NotificationKind::Error)
-        m_end.stop();
-    else
-        m_end.start(m_duration);
+    BeginEnd();
     Changed();
+}
+
+void NotificationHost::SetWatched(bool isWatched)
+{
+    m_isWatched = isWatched;
+    BeginEnd();
+}
+
+void NotificationHost::BeginEnd()
+{
+    if (m_isWatched && IsShown() && m_current.Kind != NotificationKind::Error)
+        m_end.start(m_duration);
+    else
+        m_end.stop();
 }
 
 void NotificationHost::Clear(const QString& key)

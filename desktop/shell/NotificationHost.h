@@ -34,6 +34,8 @@ public:
     void Show(const Notification& notice);
     /// Without a key whatever is shown.
     void Clear(const QString& key = {});
+    /// The time of a notice begins when the user is back.
+    void SetWatched(bool isWatched);
     /// From then on nothing is shown and nobody told.
     void Dispose();
 
@@ -48,10 +50,12 @@ public:
 
 private:
     void Run(std::function<void()> action);
+    void BeginEnd();
 
     Notification m_current;
     QTimer m_end;
     const std::chrono::milliseconds m_duration;
+    bool m_isWatched = true;
     bool m_isDisposed = false;
 };
 

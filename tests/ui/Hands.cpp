@@ -109,6 +109,7 @@ void Click(const QWidget& window, const QString& text)
 
 void Click(const Element* element)
 {
+    QTest::lastMouseTimestamp += 1000; // who looks first
     QTest::mouseClick(element->window()->windowHandle(), Qt::LeftButton, {}, element->BoxInWindow().center());
     Settle();
 }

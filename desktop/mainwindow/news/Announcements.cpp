@@ -29,6 +29,9 @@ Announcements::Announcements(MainWindowState& state, const Updates& updates)
       m_updates(updates),
       m_read(state.DataFolder),
       m_title(new OverflowText({}, {.FontSize = 13, .V = Center})),
+      m_close(
+          new OneClickButton(new Icon(AppIconKind::Close, 14, Colors::Secondary), [this] { CloseBanner(); },
+                             {.Style = "flat", .Size = {28, 30}, .MinHeight = 0, .Padding = 0, .ToolTip = "关闭公告"})),
       m_banner(new Border({.Background = Colors::SelectedBack,
                            .Radius = 8,
                            .Padding = {10, 4},
@@ -37,9 +40,7 @@ Announcements::Announcements(MainWindowState& state, const Updates& updates)
 {
     auto* open =
         new Button("查看", [this] { Spawn(this, Open(*m_quiet)); }, {.Style = "flat", .Height = 30, .MinHeight = 0});
-    auto* close = new Button(new Icon(AppIconKind::Close, 14, Colors::Secondary), [this] { CloseBanner(); },
-                             {.Style = "flat", .Size = {28, 30}, .MinHeight = 0, .Padding = 0, .ToolTip = "关闭公告"});
-    m_banner->SetContent(new Columns("*,auto,auto", {.Spacing = 8}, {m_title, open, close}));
+    m_banner->SetContent(new Columns("*,auto,auto", {.Spacing = 8}, {m_title, open, m_close}));
     m_timer.callOnTimeout([this] { Check(); });
     m_timer.start(Pause);
     state.Frame.Activated.Add(this, [this] { Spawn(this, ShowDue()); });
@@ -104,6 +105,7 @@ void Announcements::ShowBanner()
 void Announcements::CloseBanner()
 {
     m_read.Remember(*m_quiet, m_quiet->EndsAt, SystemClock.Now());
+    m_close->ForgetInput(); // the next one hasn't been read yet
     ShowBanner();
 }
 

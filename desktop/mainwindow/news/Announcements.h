@@ -10,6 +10,7 @@
 namespace Quillmere {
 
 struct MainWindowState;
+class Button;
 class OverflowText;
 
 /// What the service has to say to everyone: in a banner, or, if it is important, in a dialog. Neither comes while
@@ -55,6 +56,7 @@ private:
 
     std::optional<Announcement> m_quiet; // in the banner
     OverflowText* const m_title;
+    Button* const m_close;
     Border* const m_banner;
 };
 

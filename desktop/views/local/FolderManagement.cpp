@@ -62,7 +62,7 @@ Task<> FolderSettings::Open(LocalLibrary& library)
 Element* FolderSettings::Row(const QString& title, const QString& description, const QString& buttonText,
                              const Properties& look, std::function<void()> click)
 {
-    Button* button = SettingsPanel::MakeButton(buttonText, std::move(click));
+    Button* button = SettingsPanel::MakeButton<OneClickButton>(buttonText, std::move(click));
     button->Set({.MinWidth = 104});
     button->Set(look);
     return WorkspaceVisuals::SettingRow(title, description, button);

@@ -134,6 +134,7 @@ void UploadDialog::End(const std::exception_ptr& failure)
 {
     m_isRunning = false;
     m_isSent = !failure;
+    m_close->ForgetInput(); // it doesn't cancel any more
     m_target.Enable(true);
     const QString kept = "已完成的项目予以保留。";
     const QString item = m_upload->IsUnfinished() ? m_upload->Next().simplified() + "：" : "";

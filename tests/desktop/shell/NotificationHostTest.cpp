@@ -25,7 +25,11 @@ TEST(NotificationHost, ErrorsStayWhileOthersGo)
     host.Clear("local");
     EXPECT_FALSE(host.IsShown());
 
+    host.SetWatched(false);
     host.Show({.Text = "已移动"});
+    Settle();
+    EXPECT_TRUE(host.IsShown()) << "until the user is back";
+    host.SetWatched(true);
     Settle();
     EXPECT_FALSE(host.IsShown());
 
