@@ -1,0 +1,65 @@
+#include "core/service/Patience.h"
+#include "core/service/LibraryException.h"
+#include "tests/base/QuickClock.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::chrono_literals;
+
+namespace Quillmere {
+
+class PatienceTest : public testing::Test
+{
+protected:
+    /// Tries until the work succeeds with the given try, or patience ends.
+    template <class Failure = Exception>
+    int TriesUntil(int success, const Failure& failure = Failure(ErrorKind::Network, ""))
+    {
+        int tries = 0;
+        try {
+            Calm.Repeat(
+                [&] {
+                    if (++tries != success)
+                        throw failure;
+                },
+                [this] { Pauses++; }, {});
+        } catch (const Exception&) {
+            return -tries;
+        }
+        return tries;
+    }
+
+    QuickClock Time;
+    Patience Calm{Time};
+    int Pauses = 0;
+};
+
+TEST_F(PatienceTest, TriesAgainAfterGrowingPauses)
+{
+    EXPECT_EQ(TriesUntil(5), 5);
+    EXPECT_EQ(Pauses, 4);
+    EXPECT_EQ(Time.Uptime(), 1s + 2s + 4s + 8s);
+}
+
+TEST_F(PatienceTest, EndsAfterTenMinutesWithoutProgress)
+{
+    const int tries = TriesUntil(0);
+    EXPECT_LT(tries, 0);
+    EXPECT_GE(Time.Uptime(), 10min);
+    EXPECT_LE(Time.Uptime(), 11min);
+    Calm.TellProgress();
+    EXPECT_EQ(TriesUntil(0), tries) << "as at first";
+}
+
+TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
+{
+    LibraryException busy("HTTP_503", ""), refused("HTTP_403", "");
+    busy.ResponseStatus = 503;
+    refused.ResponseStatus = 403;
+    EXPECT_EQ(TriesUntil(2, busy), 2);
+    EXPECT_EQ(TriesUntil(2, refused), -1);
+    EXPECT_EQ(TriesUntil(2, Exception(ErrorKind::DiskFull, "")), -1);
+    EXPECT_EQ(TriesUntil(2, Exception(ErrorKind::Cancelled, "")), -1);
+}
+
+}
