@@ -5,6 +5,7 @@
 #include "ui/Theme.h"
 #include "ui/ToolTips.h"
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFontDatabase>
@@ -13,6 +14,8 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QTranslator>
+
+using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -52,7 +55,12 @@ QPalette ProgramPalette()
 class HeldKeys : public QObject
 {
 public:
-    using QObject::QObject;
+    explicit HeldKeys(QObject* program) : QObject(program)
+    {
+        const auto* events = QAbstractEventDispatcher::instance();
+        connect(events, &QAbstractEventDispatcher::aboutToBlock, this, [this] { m_rest.start(); });
+        connect(events, &QAbstractEventDispatcher::awake, this, [this] { EndRest(); });
+    }
 
 protected:
     bool eventFilter(QObject*, QEvent* event) override
@@ -70,20 +78,27 @@ private:
     {
         // X11 repeats a key by releasing and pressing it at once, which Qt misses now and then while windows change.
         const bool isPress = key.type() == QEvent::KeyPress;
-        const bool isAtOnce = isPress && key.key() == m_released && SinceRelease(key) <= 2;
+        const bool isAtOnce = isPress && key.key() == m_released && IsSoonAfterRelease(key);
         if (!isPress) {
             m_released = key.key();
             m_releaseTime = key.timestamp();
-            m_sinceRelease.start();
+            m_restSinceRelease = {};
         }
         return key.isAutoRepeat() || isAtOnce;
     }
 
-    /// In milliseconds. Keys that came through an input method may have lost their time.
-    quint64 SinceRelease(const QKeyEvent& key) const
+    /// Keys that come through an input method have lost their time, and wait as long as the program is busy with the
+    /// release: what counts is for how long it had nothing to do since.
+    bool IsSoonAfterRelease(const QKeyEvent& key) const
     {
-        const bool haveTimes = key.timestamp() && m_releaseTime;
-        return haveTimes ? key.timestamp() - m_releaseTime : quint64(m_sinceRelease.elapsed());
+        return key.timestamp() ? key.timestamp() - m_releaseTime <= 2 : m_restSinceRelease <= 20ms;
+    }
+
+    void EndRest()
+    {
+        if (m_rest.isValid())
+            m_restSinceRelease += std::chrono::nanoseconds(m_rest.nsecsElapsed());
+        m_rest.invalidate();
     }
 
     /// Lines and blanks may be repeated.
@@ -95,7 +110,8 @@ private:
 
     int m_released = 0;
     quint64 m_releaseTime = 0;
-    QElapsedTimer m_sinceRelease;
+    QElapsedTimer m_rest; // as long as the program waits for events
+    std::chrono::nanoseconds m_restSinceRelease{};
 };
 
 /// Qt's own texts and dates, in its file dialog and the menus of fields. The program speaks Chinese wherever it runs.

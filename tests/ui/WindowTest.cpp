@@ -6,10 +6,12 @@
 #include <QInputMethodEvent>
 #include <QScreen>
 #include <QTest>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
 using namespace Quillmere;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -300,24 +302,38 @@ TEST(Window, HeldKeyConfirmsNothingThatItHasOpened)
     }
 }
 
-/// As they come through input methods and screen readers.
+/// As they come through input methods and screen readers: a key that is held looks as if it were pressed anew.
 TEST(Window, KeysWithoutTimeConfirmEachTimeButNotWhenHeld)
 {
-    int confirmed = 0;
-    Window window(Sized(), new Button("确定", [&] { confirmed++; }));
+    int opened = 0, confirmed = 0;
+    Window window(Sized());
+    window.SetContent(new Button("打开", [&] {
+        opened++;
+        QTest::qSleep(40); // as long as a large dialog takes
+        auto* next = new Button("确定", [&] { confirmed++; });
+        window.SetContent(next);
+        next->setFocus();
+    }));
     window.Show();
     Settle();
-    const auto send = [&](QEvent::Type type) {
-        QKeyEvent event(type, Qt::Key_Return, {});
-        QCoreApplication::sendEvent(window.windowHandle(), &event);
+    const auto press = [&] {
+        for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, Qt::Key_Space, {});
+            QCoreApplication::sendEvent(window.windowHandle(), &event);
+        }
     };
-    for (int i = 0; i < 2; i++) {
-        QTest::qSleep(3);
-        send(QEvent::KeyPress);
-        send(QEvent::KeyRelease);
-    }
-    EXPECT_EQ(confirmed, 2);
-    send(QEvent::KeyPress);
+    const auto pressAnew = [&] {
+        QEventLoop pause;
+        QTimer::singleShot(40ms, &pause, &QEventLoop::quit);
+        pause.exec();
+        press();
+    };
+    pressAnew();
+    press();
+    EXPECT_EQ(opened, 1);
+    EXPECT_EQ(confirmed, 0);
+    pressAnew();
+    pressAnew();
     EXPECT_EQ(confirmed, 2);
 }
 
