@@ -57,6 +57,8 @@ void Checkpoints::SaveRest() noexcept
 {
     try {
         Await();
+        if (m_proven)
+            m_file.File().Truncate(m_proven->Size);
         m_file.File().Size() > 0 ? Save(Content()) : Remove();
     } catch (...) {
         // The last checkpoint still holds.
@@ -79,11 +81,6 @@ void Checkpoints::Await()
 {
     if (m_writing.valid())
         m_writing.get();
-}
-
-QByteArray Checkpoints::Content() const
-{
-    return m_source.WriteCheckpoint(m_valid ? *m_valid : PartialContent{m_file.Size(), m_file.Sha256()});
 }
 
 void Checkpoints::Save(const QByteArray& content) const

@@ -25,20 +25,23 @@ public:
     /// Keeps what has come when a download ends early. It has a failure to tell already, so this one has none.
     void SaveRest() noexcept;
     void Remove() const;
-    /// What has come since isn't the file. The next download drops it.
-    void GoBack(const PartialContent& content) { m_valid = content; }
+
+    /// What comes from now on may not be the file. Unless it is accepted, it is dropped.
+    void Doubt() { m_proven = Current(); }
+    void Accept() { m_proven.reset(); }
 
 private:
     bool IsWriting() const;
     void Await();
-    QByteArray Content() const;
+    PartialContent Current() const { return {m_file.Size(), m_file.Sha256()}; }
+    QByteArray Content() const { return m_source.WriteCheckpoint(m_proven.value_or(Current())); }
     void Save(const QByteArray& content) const;
 
     const DownloadSource& m_source;
     HashedFile& m_file;
     const QString m_path;
-    std::optional<PartialContent> m_valid;
-    qint64 m_begun = 0; // so much is on its way to the disk
+    std::optional<PartialContent> m_proven; // while what follows is in doubt
+    qint64 m_begun = 0;                     // so much is on its way to the disk
     /// Keeps a failure for all who wait: a disk that has lost something tells it once, and calls the next flush a
     /// success. Last, because its end waits for the writer.
     std::shared_future<void> m_writing;

@@ -1,5 +1,7 @@
 #include "core/drives/ResumableDownload.h"
 
+#include "core/service/FileServers.h"
+
 namespace Quillmere {
 
 using enum DownloadSource::Fault;
@@ -68,21 +70,19 @@ void ResumableDownload::Fetch(const DownloadProgress& progress, std::stop_token 
 
 void ResumableDownload::ReadBody(HttpReply& reply, const DownloadProgress& progress, std::stop_token stop)
 {
-    const PartialContent before{m_file.Size(), m_file.Sha256()};
-    const auto refuse = [&](DownloadSource::Fault fault) {
-        m_checkpoints.GoBack(before);
-        return m_source.Refusal(fault);
-    };
+    if (!CountsInParts(reply))
+        m_checkpoints.Doubt();
     std::vector<char> buffer(64 * 1024);
     while (const size_t size = reply.Read(buffer, stop)) {
         if (m_file.Size() + qint64(size) > m_source.Size())
-            throw refuse(Overrun);
+            throw m_source.Refusal(Overrun);
         m_checkpoints.KeepUp();
         m_file.Append({buffer.data(), size});
         progress(m_file.Size());
     }
     if (m_file.Size() < m_source.Size())
-        throw refuse(Incomplete);
+        throw m_source.Refusal(Incomplete);
+    m_checkpoints.Accept();
     m_checkpoints.Flush();
 }
 

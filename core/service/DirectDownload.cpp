@@ -94,8 +94,7 @@ void DirectDownload::CheckReply(const HttpReply& reply)
     if (isPart && !IsRest(reply, m_file.Size(), m_ticket.SizeBytes))
         throw LibraryException("INVALID_RANGE", "续传响应无效，请重试");
 
-    const QByteArray mediaType = reply.Header("Content-Type").split(';').first().trimmed().toLower();
-    if (mediaType == "application/json" || mediaType == "text/html")
+    if (LooksLikeError(reply))
         throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
 
     if (!FitsLength(reply, m_ticket.SizeBytes - (isPart ? m_file.Size() : 0)))

@@ -65,4 +65,17 @@ bool FitsLength(const HttpReply& reply, qint64 length)
     return told.isEmpty() || told.toLongLong() == length;
 }
 
+bool LooksLikeError(const HttpReply& reply)
+{
+    const QByteArray type = reply.Header("Content-Type").split(';').first().trimmed().toLower();
+    return type == "application/json" || type == "text/html";
+}
+
+bool CountsInParts(const HttpReply& reply)
+{
+    // A body in chunks ends where it likes, whatever length was told.
+    const bool hasLength = !reply.Header("Content-Length").isEmpty() && reply.Header("Transfer-Encoding").isEmpty();
+    return hasLength && !LooksLikeError(reply);
+}
+
 }

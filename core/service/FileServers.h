@@ -41,5 +41,9 @@ bool IsExpired(const HttpReply& reply);
 bool IsRest(const HttpReply& reply, qint64 start, qint64 size);
 /// Whether so many bytes follow, as far as the reply says.
 bool FitsLength(const HttpReply& reply, qint64 length);
+/// Whether the body is of a type that servers explain errors in.
+bool LooksLikeError(const HttpReply& reply);
+/// Whether what comes of the body is worth keeping when the rest doesn't come. Else it may be anything's beginning.
+bool CountsInParts(const HttpReply& reply);
 
 }

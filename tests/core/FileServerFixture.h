@@ -43,7 +43,9 @@ public:
             Queued.pop_front();
             return reply;
         }
-        return range.isEmpty() ? FakeReply{.Body = Served} : Part(range.sliced(6).chopped(1).toLongLong());
+        FakeReply reply = range.isEmpty() ? FakeReply{.Body = Served} : Part(range.sliced(6).chopped(1).toLongLong());
+        reply.Headers.push_back({"Content-Length", QByteArray::number(reply.Body.size())});
+        return reply;
     });
 };
 

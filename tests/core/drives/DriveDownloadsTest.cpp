@@ -87,7 +87,7 @@ public:
     /// Leaves the first `size` bytes and their checkpoint.
     void Interrupt(qsizetype size)
     {
-        Queued = {{.Body = Content.first(size), .End = FakeReply::End::CutOff}};
+        Queued = {{.Body = Content.first(size), .Headers = {WholeLength}, .End = FakeReply::End::CutOff}};
         EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::Network);
         EXPECT_EQ(ReadFile(Partial), Content.first(size));
         Asked.clear();
@@ -95,6 +95,7 @@ public:
 
     const QString Partial = Target + GetParam().PartialSuffix;
     const QString Checkpoint = Partial + ".json";
+    const HttpHeader WholeLength{"Content-Length", QByteArray::number(Content.size())};
 };
 
 }
@@ -155,7 +156,7 @@ TEST_P(DriveDownloadsTest, AskForNothingWhenThePartialFileIsComplete)
 
 TEST_P(DriveDownloadsTest, KeepWhatHasComeWhenTheUserCancels)
 {
-    Queued = {{.Body = Content.first(1000), .End = FakeReply::End::Hang}};
+    Queued = {{.Body = Content.first(1000), .Headers = {WholeLength}, .End = FakeReply::End::Hang}};
     std::stop_source stop;
     const std::jthread user([&] {
         while (QFileInfo(Partial).size() < 1000)
@@ -186,26 +187,57 @@ TEST_P(DriveDownloadsTest, LeaveAlonePartialFilesThatNothingExplains)
     EXPECT_TRUE(Asked.empty());
 }
 
+/// Something else than the file comes, and the next try would complete the file behind it.
 TEST_P(DriveDownloadsTest, KeepNothingOfALie)
 {
     const QByteArray page = "<html>busy</html>";
-    FakeReply told{.Body = page, .Headers = {{"Content-Length", QByteArray::number(page.size())}}}, untold{.Body = page};
-    FakeReply longer{.Body = QByteArray(Content.size() + 70000, 'x')};
-    for (const FakeReply& lie : {told, untold, longer}) {
-        Queued = {lie};
-        EXPECT_NE(DownloadCode(), "");
-        Download();
-        EXPECT_EQ(ReadFile(Target), Content);
-        QFile::remove(Target);
-        Interrupt(1000);
-        FakeReply shorter = Part(1000);
-        shorter.Body = page;
-        Queued = {shorter};
-        EXPECT_NE(DownloadCode(), "");
-        Download();
-        EXPECT_EQ(ReadFile(Target), Content);
-        QFile::remove(Target);
+    const HttpHeader chunks{"Transfer-Encoding", "chunked"}, type{"Content-Type", "text/html; charset=utf-8"};
+    for (const qsizetype start : {0, 1000}) {
+        const HttpHeader length{"Content-Length", QByteArray::number(Content.size() - start)};
+        const FakeReply lies[] = {
+            {.Body = page},
+            {.Body = page, .Headers = {{"Content-Length", "17"}}},
+            {.Body = page, .Headers = {length, chunks}},
+            {.Body = page, .End = FakeReply::End::CutOff},
+            {.Body = page, .Headers = {length, type}, .End = FakeReply::End::CutOff},
+            {.Body = QByteArray(Content.size() + 70'000, 'x')},
+        };
+        for (FakeReply lie : lies) {
+            if (start > 0) {
+                Interrupt(start);
+                const FakeReply rest = Part(start);
+                lie.Status = rest.Status;
+                lie.Headers.insert(lie.Headers.end(), rest.Headers.begin(), rest.Headers.end());
+            }
+            Queued = {lie};
+            EXPECT_THROW(Download(), Exception);
+            EXPECT_EQ(QFileInfo(Partial).size(), start);
+            Download();
+            EXPECT_EQ(ReadFile(Target), Content);
+            QFile::remove(Target);
+        }
     }
+}
+
+/// The lie is long enough for checkpoints.
+TEST_P(DriveDownloadsTest, KeepNothingOfALieAfterAKill)
+{
+    Served = Content.repeated(100);
+    Quark.SizeBytes = Baidu.SizeBytes = Served.size();
+    Queued = {{.Body = QByteArray(Served.size(), 'x')}};
+    QByteArray partial, record;
+    const auto kill = [&](qint64 bytes) {
+        if (bytes < 12 << 20 || !partial.isEmpty())
+            return;
+        partial = ReadFile(Partial);
+        record = ReadFile(Checkpoint);
+    };
+    Download({.Progress = kill});
+    QFile::remove(Target);
+    ReplaceFile(Partial, partial);
+    ReplaceFile(Checkpoint, record);
+    Download();
+    EXPECT_EQ(ReadFile(Target), Served);
 }
 
 TEST_P(DriveDownloadsTest, BeginAnewWhereTheyMay)
@@ -235,21 +267,20 @@ TEST_P(DriveDownloadsTest, TakeNothingThatDoesNotFit)
     packed.Headers.push_back({"Content-Encoding", "gzip"});
     longer.Body += "x";
     shorter.Body.chop(1);
-    const std::tuple<FakeReply, const char*, qsizetype> cases[] = {
-        {{.Body = Content}, drive.WrongReply, 1000},
-        {{.Status = 404}, drive.WrongReply, 1000},
-        {packed, drive.WrongReply, 1000},
-        {other, drive.WrongRange, 1000},
-        {shorter, drive.Incomplete, Content.size() - 1},
-        {longer, drive.Integrity, -1}, // the block with the surplus is dropped
+    const std::pair<FakeReply, const char*> cases[] = {
+        {{.Body = Content}, drive.WrongReply},
+        {{.Status = 404}, drive.WrongReply},
+        {packed, drive.WrongReply},
+        {other, drive.WrongRange},
+        {shorter, drive.Incomplete},
+        {longer, drive.Integrity},
     };
-    for (const auto& [reply, code, size] : cases) {
+    for (const auto& [reply, code] : cases) {
         QFile::remove(Partial);
         Interrupt(1000);
         Queued = {reply};
         EXPECT_EQ(DownloadCode(), code);
-        if (size >= 0)
-            EXPECT_EQ(ReadFile(Partial), Content.first(size));
+        EXPECT_EQ(ReadFile(Partial), Content.first(1000));
         Download();
         EXPECT_EQ(ReadFile(Target), Content);
         QFile::remove(Target);
