@@ -94,27 +94,31 @@ bool ReviewFiles::TryPublish(const QString& path, const QByteArray& json)
     }
 }
 
-void ReviewFiles::Follow(Window& window, const QString& path, std::chrono::milliseconds interval,
-                         std::function<QByteArray()> content)
+void ReviewFiles::Tell(const Window& window, const QString& path, const std::function<QByteArray()>& content)
 {
-    const auto publish = [=, &window, content = std::move(content)] {
-        window.Content()->LayoutNow(); // a driver clicks where the file says
-        if (const QByteArray json = content(); !json.isEmpty())
-            TryPublish(path, json);
-    };
+    window.Content()->LayoutNow(); // a driver clicks where the file says
+    if (const QByteArray json = content(); !json.isEmpty())
+        TryPublish(path, json);
+}
+
+void ReviewFiles::Follow(Window& window, const QString& path, std::chrono::milliseconds interval,
+                         const std::function<QByteArray()>& content)
+{
+    const auto tell = [=, &window] { Tell(window, path, content); };
     auto* timer = new QTimer(&window);
-    timer->callOnTimeout(publish);
-    // Before the first frame, the desktop may still move the window. Where none comes, the file does all the same.
-    window.Loaded += [=] { timer->start(1s); };
-    window.FrameRendered += [=, &window] {
-        if (timer->intervalAsDuration() == interval || window.IsClosed())
+    timer->callOnTimeout(tell);
+    const auto begin = [=, &window] {
+        if (timer->isActive() || window.IsClosed())
             return;
-        publish();
+        tell();
         timer->start(interval);
     };
+    // Before the first frame, the desktop may still move the window. Where none comes, the file does all the same.
+    window.FrameRendered += begin;
+    window.Loaded += [=] { QTimer::singleShot(1s, timer, begin); };
     window.Closed += [=] {
         timer->stop();
-        publish();
+        tell();
     };
 }
 

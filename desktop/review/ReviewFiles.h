@@ -27,10 +27,11 @@ void Publish(const QString& path, const QByteArray& json);
 /// The same for a file that can be left to the next time.
 bool TryPublish(const QString& path, const QByteArray& json);
 
-/// Keeps a window's file up to date: from the window's appearance on at this interval, and once more when it has
-/// closed. Empty content leaves the file as it is.
+/// Tells of a window as it is drawn next, if its file can be written. Empty content leaves that as it is.
+void Tell(const Window& window, const QString& path, const std::function<QByteArray()>& content);
+/// The same from the window's appearance on at this interval, and once more when it has closed.
 void Follow(Window& window, const QString& path, std::chrono::milliseconds interval,
-            std::function<QByteArray()> content);
+            const std::function<QByteArray()>& content);
 
 template <class Record>
 QByteArray ToJson(const Record& record)

@@ -185,7 +185,7 @@ std::unique_ptr<Window> MakeAccountQrReview(const QStringList& arguments, const 
     CloseOnEscape(*dialog);
     dynamic_cast<Button*>(dialog->findChild<QWidget*>("refresh"))->Click += [=] { ++*clicks; };
     // Whatever changes is drawn.
-    dialog->FrameRendered += [=] { ReviewFiles::TryPublish(choice.Path, describe()); };
+    dialog->FrameRendered += [=, &window = *dialog] { ReviewFiles::Tell(window, choice.Path, describe); };
     ReviewFiles::Follow(*dialog, choice.Path, 100ms, describe);
     return std::move(dialog);
 }

@@ -157,8 +157,8 @@ void ShareReview::FollowTasks(ImportTasksWindow& window)
 
 void ShareReview::TellHistory(const ImportTasksWindow& window) const
 {
-    ReviewFiles::TryPublish(ReviewFiles::PathFor("share-history"),
-                            ReviewFiles::ToJson(ShareHistoryState::Of(window, *m_queue)));
+    ReviewFiles::Tell(window, ReviewFiles::PathFor("share-history"),
+                      [&] { return ReviewFiles::ToJson(ShareHistoryState::Of(window, *m_queue)); });
 }
 
 }

@@ -38,8 +38,7 @@ protected:
 private:
     void Publish(const CouponPaymentDialog& cashier) const
     {
-        cashier.Content()->LayoutNow(); // a driver clicks where the file says
-        ReviewFiles::TryPublish(m_path, ReviewFiles::ToJson(PaymentState::Of(cashier)));
+        ReviewFiles::Tell(cashier, m_path, [&] { return ReviewFiles::ToJson(PaymentState::Of(cashier)); });
     }
 
     const QString m_path = ReviewFiles::PathFor("payment");
