@@ -32,6 +32,13 @@ protected:
         MakeRelease(1).Install(ReadProgram(INSTALLABLE_PROGRAMS "/Tarvane"), Root);
     }
 
+    /// The launcher and what it has started run on when a test fails.
+    ~InstalledProgram() override
+    {
+        for (const qint64 process : FindAll(Root))
+            ::kill(pid_t(process), SIGKILL);
+    }
+
     static Release MakeRelease(qint64 sequence)
     {
         std::vector<ZipFile> files = ReadProgram(INSTALLABLE_PROGRAMS "/Quillmere");
@@ -53,14 +60,23 @@ protected:
         return process;
     }
 
+    /// The processes of this program, or of those in this folder.
+    static std::vector<qint64> FindAll(const QString& path)
+    {
+        std::vector<qint64> found;
+        for (const QString& id : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
+            if (ProgramOf(id.toLongLong()).startsWith(path))
+                found.push_back(id.toLongLong());
+        }
+        return found;
+    }
+
     /// Waits for a process of this program.
     static qint64 Find(const QString& program)
     {
         for (const QDeadlineTimer limit(60s); !limit.hasExpired();) {
-            for (const QString& id : QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs)) {
-                if (ProgramOf(id.toLongLong()) == program)
-                    return id.toLongLong();
-            }
+            if (const std::vector<qint64> found = FindAll(program); !found.empty())
+                return found.front();
             QThread::msleep(5);
         }
         throw Exception(ErrorKind::NotFound, program + " doesn't run"); // there is no process to go on with
