@@ -87,9 +87,6 @@ std::optional<PartialContent> BaiduSource::ReadCheckpoint(const QByteArray& json
 LibraryException BaiduSource::Refusal(Fault fault) const
 {
     switch (fault) {
-    case Fault::NoCheckpoint: return {"BAIDU_SHARE_INTEGRITY", "部分文件缺少有效进度记录。"};
-    case Fault::Changed: return {"BAIDU_SHARE_INTEGRITY", "部分文件发生变化，未自动覆盖。"};
-    case Fault::TooLarge: return {"BAIDU_SHARE_INTEGRITY", "部分文件大小异常，原文件已保留。"};
     case Fault::Overrun: return {"BAIDU_SHARE_INTEGRITY", "下载大小超过预期。"};
     case Fault::Incomplete: return {"BAIDU_SHARE_INCOMPLETE", "下载尚未完成，已保留进度。"};
     }

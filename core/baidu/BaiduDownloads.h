@@ -10,7 +10,7 @@ namespace Quillmere {
 
 /// Fetches files that a share link has brought into the user's Baidu drive. Each is saved under a path that is free,
 /// and its SHA-256 returned in hexadecimal. After a failure, the next call with the same path goes on where this one
-/// ended, as long as the file in the drive is the same.
+/// ended, or begins anew when the file in the drive has changed.
 class BaiduDownloads
 {
 public:

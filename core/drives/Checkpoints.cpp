@@ -23,10 +23,10 @@ Checkpoints::Checkpoints(const DownloadSource& source, HashedFile& file)
 {
 }
 
-std::optional<QByteArray> Checkpoints::Read() const
+std::optional<PartialContent> Checkpoints::Read() const
 {
     try {
-        return ReadFile(m_path, LargestCheckpoint);
+        return m_source.ReadCheckpoint(ReadFile(m_path, LargestCheckpoint));
     } catch (const Exception& error) {
         if (error.Kind() == ErrorKind::NotFound || error.Kind() == ErrorKind::InvalidData)
             return {};

@@ -15,7 +15,7 @@ public:
     Checkpoints(const DownloadSource& source, HashedFile& file);
 
     /// What the last owner has left, or nothing.
-    std::optional<QByteArray> Read() const;
+    std::optional<PartialContent> Read() const;
 
     /// To be called before each block is appended. Every 4 MiB it begins to bring the file to the disk, beside the
     /// transfer, and waits when that falls 8 MiB behind.

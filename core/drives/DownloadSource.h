@@ -18,11 +18,8 @@ class DownloadSource
 {
 public:
     enum class Fault {
-        NoCheckpoint, // nothing tells what the partial file holds
-        Changed,      // the partial file or the drive's isn't what it was
-        TooLarge,     // the partial file is larger than the whole one
-        Overrun,      // the server sends more than the whole file
-        Incomplete    // the server has ended early
+        Overrun,   // the server sends more than the whole file
+        Incomplete // the server has ended early
     };
 
     virtual ~DownloadSource() = default;

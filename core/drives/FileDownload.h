@@ -13,7 +13,6 @@ struct FileDownload
     std::function<void(const QString& sha256)> Verified = {};
     /// Leaves it to the caller to give the complete file its name, and to remove the checkpoint.
     bool KeepsPartialName = false;
-    bool BeginsAnew = false; // in place of refusing a partial file
     QString CouponOperation = {}; // of a transfer between the drives; empty for all others
 };
 

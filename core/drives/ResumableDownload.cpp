@@ -13,13 +13,7 @@ ResumableDownload::ResumableDownload(const DownloadSource& source, DownloadTarge
 
 QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop)
 {
-    try {
-        TakeUpPartial(stop);
-    } catch (const LibraryException&) {
-        if (!options.BeginsAnew)
-            throw;
-        m_file.Restart();
-    }
+    TakeUpPartial(stop);
     try {
         Fetch(Sparse(options.Progress, m_source.Size()), stop);
         const QString sha256 = m_file.Sha256();
@@ -42,20 +36,22 @@ QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop
 /// What came after the last checkpoint is cut off: a program that was killed, or a disk that was full, has left it.
 void ResumableDownload::TakeUpPartial(std::stop_token stop)
 {
-    const qint64 size = m_file.File().Size();
-    if (size == 0)
+    if (m_file.File().Size() == 0)
         return;
-    if (size > m_source.Size())
-        throw m_source.Refusal(TooLarge);
-    const std::optional<QByteArray> checkpoint = m_checkpoints.Read();
-    if (!checkpoint)
-        throw m_source.Refusal(NoCheckpoint);
-    const std::optional<PartialContent> content = m_source.ReadCheckpoint(*checkpoint);
-    if (content)
-        m_file.Read(content->Size, stop);
-    if (!content || m_file.Size() != content->Size || m_file.Sha256() != content->Sha256)
-        throw m_source.Refusal(Changed);
-    m_file.Cut();
+    if (ReadPartial(stop))
+        m_file.Cut();
+    else
+        m_file.Restart();
+}
+
+/// Returns whether it holds what its checkpoint says.
+bool ResumableDownload::ReadPartial(std::stop_token stop)
+{
+    const std::optional<PartialContent> content = m_checkpoints.Read();
+    if (!content)
+        return false;
+    m_file.Read(content->Size, stop);
+    return m_file.Size() == content->Size && m_file.Sha256() == content->Sha256;
 }
 
 void ResumableDownload::Fetch(const DownloadProgress& progress, std::stop_token stop)

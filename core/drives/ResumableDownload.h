@@ -13,12 +13,13 @@ class ResumableDownload
 public:
     ResumableDownload(const DownloadSource& source, DownloadTarget& target);
 
-    /// Gives the complete file its name and returns its SHA-256. A partial file that its checkpoint doesn't explain is
-    /// refused and stays as it is.
+    /// Gives the complete file its name and returns its SHA-256. Of a partial file that its checkpoint doesn't explain,
+    /// nothing is used: it may be another version's.
     QString Run(const FileDownload& options, std::stop_token stop);
 
 private:
     void TakeUpPartial(std::stop_token stop);
+    bool ReadPartial(std::stop_token stop);
     void Fetch(const DownloadProgress& progress, std::stop_token stop);
     void ReadBody(HttpReply& reply, const DownloadProgress& progress, std::stop_token stop);
 

@@ -59,16 +59,7 @@ QString DownloadIntoCache(const QString& path, qint64 size, const FreeSpaceProbe
                           const std::function<QString()>& download)
 {
     QFile::remove(path);
-    const qint64 kept = PartialBytes(path);
-    CheckTransferSpace(path, std::max<qint64>(0, size - kept), freeSpace);
-    try {
-        return download();
-    } catch (const LibraryException& refusal) {
-        const bool hasCome = PartialBytes(path) > kept;
-        if (refusal.Code != "QUARK_INTEGRITY" || kept == 0 || hasCome)
-            throw;
-    }
-    DeleteTransferCacheFiles(path);
+    CheckTransferSpace(path, std::max<qint64>(0, size - PartialBytes(path)), freeSpace);
     return download();
 }
 

@@ -31,8 +31,7 @@ void ValidateTransferCache(const QString& folder);
 qint64 PartialBytes(const QString& path);
 
 /// Runs `download`, which fetches a drive's file of this size to `path` and returns its SHA-256. A finished copy there
-/// goes first, but what an unfinished download has left stays, so that this one can go on. When it refuses that before
-/// a byte has come, it begins anew once.
+/// goes first, but what an unfinished download has left stays, so that this one can go on.
 QString DownloadIntoCache(const QString& path, qint64 size, const FreeSpaceProbe& freeSpace,
                           const std::function<QString()>& download);
 

@@ -98,9 +98,6 @@ std::optional<PartialContent> QuarkSource::ReadCheckpoint(const QByteArray& json
 LibraryException QuarkSource::Refusal(Fault fault) const
 {
     switch (fault) {
-    case Fault::NoCheckpoint: return {"QUARK_INTEGRITY", "续传记录缺失或无效"};
-    case Fault::Changed: return {"QUARK_INTEGRITY", "文件身份或续传数据已变化"};
-    case Fault::TooLarge: return {"QUARK_INTEGRITY", "文件长度无效"};
     case Fault::Overrun: return {"QUARK_INTEGRITY", "下载长度超出预期"};
     case Fault::Incomplete: return {"QUARK_INTEGRITY", "下载尚未完成"};
     }

@@ -23,7 +23,7 @@ public:
     QuarkTicket QuarkDownloadTicket(const QString& session, const QUuid& file, std::stop_token stop) const;
 
     /// Saves a file under a path that is free, and returns its SHA-256 in hexadecimal. After a failure, the next call
-    /// with the same path goes on where this one ended, as long as the file in the drive is the same.
+    /// with the same path goes on where this one ended, or begins anew when the file in the drive has changed.
     QString QuarkDownload(const CurrentSession& session, const QUuid& file, const QString& target,
                           const FileDownload& options, std::stop_token stop) const;
 

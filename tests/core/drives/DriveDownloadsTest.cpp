@@ -167,24 +167,31 @@ TEST_P(DriveDownloadsTest, KeepWhatHasComeWhenTheUserCancels)
     ExpectDone("bytes=1000-");
 }
 
-TEST_P(DriveDownloadsTest, LeaveAlonePartialFilesThatNothingExplains)
+/// They may be another version's, and nobody else would take them away.
+TEST_P(DriveDownloadsTest, BeginAnewWhenNothingExplainsThePartialFile)
 {
     Interrupt(1000);
     const QByteArray checkpoint = ReadFile(Checkpoint);
     const std::pair<QByteArray, QByteArray> cases[] = {
         {QByteArray(1000, 'x'), checkpoint}, {Content.first(999), checkpoint},
-        {Content + "x", checkpoint},         {Content.first(1000), QByteArray(checkpoint).replace(FileId, "other")},
-        {Content.first(1000), "null"},       {Content.first(1000), QByteArray(70'000, ' ')},
-        {Content.first(1000), "{"},          {Content.first(1000), ""}, // none
+        {Content.first(1000), "null"},       {Content.first(1000), QByteArray(checkpoint).replace(FileId, "other")},
+        {Content.first(1000), "{"},          {Content.first(1000), QByteArray(70'000, ' ')},
+        {Content.first(1000), ""}, // none
     };
     for (const auto& [partial, record] : cases) {
         ReplaceFile(Partial, partial);
         record.isEmpty() ? void(QFile::remove(Checkpoint)) : ReplaceFile(Checkpoint, record);
-        EXPECT_EQ(DownloadCode(), GetParam().Integrity);
-        EXPECT_EQ(ReadFile(Partial), partial);
-        EXPECT_EQ(QFile::exists(Checkpoint), !record.isEmpty());
+        ExpectDone("");
+        QFile::remove(Target);
     }
-    EXPECT_TRUE(Asked.empty());
+}
+
+TEST_P(DriveDownloadsTest, BeginAnewWhenTheFileHasChanged)
+{
+    Interrupt(1000);
+    Quark.MetadataVersion = "2";
+    Baidu.Version = QString(64, 'c');
+    ExpectDone("");
 }
 
 /// Something else than the file comes, and the next try would complete the file behind it.
@@ -238,24 +245,6 @@ TEST_P(DriveDownloadsTest, KeepNothingOfALieAfterAKill)
     ReplaceFile(Checkpoint, record);
     Download();
     EXPECT_EQ(ReadFile(Target), Served);
-}
-
-TEST_P(DriveDownloadsTest, BeginAnewWhereTheyMay)
-{
-    for (const bool isChanged : {false, true}) {
-        Interrupt(1000);
-        if (isChanged) {
-            Quark.MetadataVersion = "2";
-            Baidu.Version = QString(64, 'c');
-        } else {
-            QFile::remove(Partial + ".json");
-        }
-        EXPECT_EQ(DownloadCode(), GetParam().Integrity);
-        Download({.BeginsAnew = true});
-        EXPECT_EQ(ReadFile(Target), Content);
-        EXPECT_EQ(Files().size(), 1);
-        QFile::remove(Target);
-    }
 }
 
 TEST_P(DriveDownloadsTest, TakeNothingThatDoesNotFit)

@@ -75,38 +75,4 @@ TEST_F(TransferCache, GoesOnWithWhatADownloadHasLeft)
     EXPECT_EQ(Failure([&] { DownloadIntoCache(Content, 100, FreeSpace, [] { return ""; }); }), ErrorKind::Service);
 }
 
-TEST_F(TransferCache, BeginsAnewOnceWhenTheRestIsRefused)
-{
-    ValidateTransferCache(Folder);
-    Free = Margin * 2;
-    const QString partial = Content + ".quark.part";
-    int calls = 0;
-    const auto refuse = [&](const QString& code, qsizetype comes) {
-        calls = 0;
-        ReplaceFile(partial, "kept");
-        return ServiceFixture::Refusal([&] {
-                   DownloadIntoCache(Content, 100, FreeSpace, [&]() -> QString {
-                       calls++;
-                       ReplaceFile(partial, ReadFile(partial) + QByteArray(comes, 'x'));
-                       throw LibraryException(code, "");
-                   });
-               })
-            .Code;
-    };
-    EXPECT_EQ(refuse("QUARK_INTEGRITY", 1), "QUARK_INTEGRITY");
-    EXPECT_EQ(calls, 1) << "a byte has come";
-    EXPECT_EQ(refuse("QUARK_DOWNLOAD_FAILED", 0), "QUARK_DOWNLOAD_FAILED");
-    EXPECT_EQ(calls, 1);
-    EXPECT_EQ(ReadFile(partial), "kept");
-
-    ReplaceFile(partial, "kept");
-    EXPECT_EQ(DownloadIntoCache(Content, 100, FreeSpace,
-                                [&]() -> QString {
-                                    if (QFile::exists(partial))
-                                        throw LibraryException("QUARK_INTEGRITY", "");
-                                    return "digest";
-                                }),
-              "digest");
-}
-
 }
