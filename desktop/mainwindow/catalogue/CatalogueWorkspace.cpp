@@ -92,13 +92,18 @@ void CatalogueWorkspace::Listen()
     };
 }
 
+bool CatalogueWorkspace::IsFavorite(const DocumentSummary& document) const
+{
+    return m_favorites.States().Find(document.Id).value_or(m_mode == CatalogueMode::Favorites);
+}
+
 DocumentButton CatalogueWorkspace::FavoriteButton()
 {
     return {.Header = "收藏",
             .Width = 48,
             .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
                 const FavoriteStates& states = m_favorites.States();
-                const bool isFavorite = states.Find(document.Id).value_or(m_mode == CatalogueMode::Favorites);
+                const bool isFavorite = IsFavorite(document);
                 const bool isBusy = states.IsBusy(document.Id);
                 return {.Icon = isFavorite ? AppIconKind::StarFilled : AppIconKind::Star,
                         .ToolTip = isBusy       ? "正在更新收藏…"
@@ -107,7 +112,7 @@ DocumentButton CatalogueWorkspace::FavoriteButton()
                         .IsEnabled = m_state.May.KeepFavorites && document.IsAvailable && !isBusy,
                         .IsActive = isFavorite};
             },
-            .Click = [this](const DocumentSummary& document) { m_favorites.Toggle(document.Id); }};
+            .Click = [this](const DocumentSummary& document) { m_favorites.Save(document.Id, !IsFavorite(document)); }};
 }
 
 DocumentButton CatalogueWorkspace::DownloadButton()
@@ -256,6 +261,7 @@ void CatalogueWorkspace::Search()
         return m_view->News()->Search(m_state.SearchText);
     if (m_categoriesExpire.hasExpired() && !m_isRefreshingCategories)
         Spawn(this, RefreshCategories());
+    m_favorites.ReadAll();
     if (m_mode == CatalogueMode::Favorites && !m_state.User.IsSignedIn())
         m_search.Clear();
     else
@@ -293,6 +299,8 @@ Task<> CatalogueWorkspace::RefreshCategories()
 
 void CatalogueWorkspace::ShowAccount()
 {
+    if (m_connection.IsMade())
+        m_favorites.ReadAll();
     if (m_mode == CatalogueMode::Favorites && m_search.Current() != SearchController::Phase::Found)
         Search();
     else

@@ -54,6 +54,8 @@ public:
 
 private:
     void Listen();
+    /// As its star shows.
+    bool IsFavorite(const DocumentSummary& document) const;
     DocumentButton FavoriteButton();
     DocumentButton DownloadButton();
     DocumentButton::Look UploadLook() const;

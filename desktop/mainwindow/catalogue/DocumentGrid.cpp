@@ -100,6 +100,8 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
     button->setObjectName(about.Header);
     return {button, [=] {
                 const DocumentButton::Look look = about.Show(*document);
+                if ((button->States() & State::Pressed) && look.ToolTip != button->ToolTipText())
+                    button->ForgetInput(); // the click was meant for what it showed before
                 icon->Apply(look.Icon, look.IsActive ? Colors::Accent : Colors::Text);
                 button->Set({.ToolTip = look.ToolTip});
                 button->Enable(look.IsEnabled);

@@ -40,10 +40,11 @@ public:
 
     /// Counts the writes, to tell what came first.
     int Now() const { return m_now; }
-    void TakeRead(const QUuid& id, bool isFavorite, int begunAt)
+    /// Of a list of favourites that was asked for at that moment.
+    void TakeListed(const QUuid& id, int begunAt)
     {
         if (IsUnchangedSince(id, begunAt))
-            m_entries[id].IsFavorite = isFavorite;
+            m_entries[id].IsFavorite = true;
     }
     bool IsUnchangedSince(const QUuid& id, int moment) const { return m_entries.value(id).WrittenAt <= moment; }
 

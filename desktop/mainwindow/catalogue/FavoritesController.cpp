@@ -18,16 +18,42 @@ FavoritesController::FavoritesController(MainWindowState& state) : m_state(state
 
 void FavoritesController::Forget()
 {
+    m_isRead = false;
     m_states.Clear();
     m_state.Notices.Clear(NoticeKey);
 }
 
-void FavoritesController::Toggle(const QUuid& id)
+void FavoritesController::ReadAll()
 {
-    if (!m_state.User.IsSignedIn())
-        Save(id, !m_states.Find(id).value_or(false));
-    else if (m_states.Begin(id))
-        Spawn(this, Change(id, {}));
+    if (m_state.May.KeepFavorites && m_state.User.IsSignedIn() && !std::exchange(m_isRead, true))
+        Spawn(this, FetchAll());
+}
+
+Task<> FavoritesController::FetchAll()
+{
+    const StillMine mine(this, {m_state.User.Stop()});
+    SearchQuery query{.Sort = "favorites", .PageSize = 100};
+    try {
+        for (int total = 1; mine && (query.Page - 1) * query.PageSize < total; query.Page++) {
+            total = (co_await Fetch(query, mine.Stop())).Total;
+            Changed();
+        }
+    } catch (const std::exception&) {
+        if (mine)
+            m_isRead = false;
+    }
+}
+
+Task<DocumentPage> FavoritesController::Fetch(SearchQuery query, std::stop_token stop)
+{
+    const int begunAt = m_states.Now();
+    DocumentPage page =
+        co_await OnWorker(this, &LibraryClient::Favorites, m_state.Client, m_state.User.Token(), query, stop);
+    if (!stop.stop_requested()) {
+        for (const DocumentSummary& document : page.Items)
+            m_states.TakeListed(document.Id, begunAt);
+    }
+    co_return page;
 }
 
 void FavoritesController::Save(const QUuid& id, bool isWanted)
@@ -38,17 +64,14 @@ void FavoritesController::Save(const QUuid& id, bool isWanted)
         Spawn(this, Change(id, isWanted));
 }
 
-Task<> FavoritesController::Change(QUuid id, std::optional<bool> isWanted)
+Task<> FavoritesController::Change(QUuid id, bool isWanted)
 {
     const StillMine mine(this, {m_state.User.Stop()});
     const QString token = m_state.User.Token();
     std::exception_ptr failure;
     Changed();
     try {
-        if (!isWanted)
-            isWanted = !co_await Read(id);
-        if (mine)
-            co_await Write(id, *isWanted);
+        co_await Write(id, isWanted);
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -57,22 +80,10 @@ Task<> FavoritesController::Change(QUuid id, std::optional<bool> isWanted)
     m_states.End(id);
     Changed();
     if (failure && m_state.User.EndIfRefused(failure, token))
-        isWanted ? Save(id, *isWanted) : Toggle(id);
+        Save(id, isWanted);
     else if (failure)
-        TellFailure(failure, isWanted ? "SaveFavorite" : "LoadFavoriteState");
-}
-
-Task<bool> FavoritesController::Read(QUuid id)
-{
-    if (const std::optional<bool> known = m_states.Find(id))
-        co_return *known;
-    const StillMine mine(this, {m_state.User.Stop()});
-    const int begunAt = m_states.Now();
-    const FavoriteState state =
-        co_await OnWorker(this, &LibraryClient::Favorite, m_state.Client, m_state.User.Token(), id);
-    if (mine)
-        m_states.TakeRead(id, state.IsFavorite, begunAt);
-    co_return state.IsFavorite;
+        m_state.Notices.Show(
+            {.Text = UserMessages::For(failure, "SaveFavorite"), .Kind = NotificationKind::Error, .Key = NoticeKey});
 }
 
 Task<> FavoritesController::Write(QUuid id, bool isWanted)
@@ -88,12 +99,6 @@ Task<> FavoritesController::Write(QUuid id, bool isWanted)
     m_states.EndWrite(id, state.IsFavorite);
     Saved();
     TellSaved(id, state.IsFavorite, wasFavorite && !isWanted && !state.IsFavorite);
-}
-
-void FavoritesController::TellFailure(const std::exception_ptr& error, const char* operation)
-{
-    m_state.Notices.Show(
-        {.Text = UserMessages::For(error, operation), .Kind = NotificationKind::Error, .Key = NoticeKey});
 }
 
 void FavoritesController::TellSaved(const QUuid& id, bool isFavorite, bool isUndoable)

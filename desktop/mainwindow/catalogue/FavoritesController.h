@@ -6,8 +6,9 @@
 
 namespace Quillmere {
 
-struct FavoriteState;
+struct DocumentPage;
 struct MainWindowState;
+struct SearchQuery;
 
 /// Adds documents to the user's favourites and takes them out. What is shown is always the service's own answer.
 class FavoritesController : public QObject
@@ -15,30 +16,31 @@ class FavoritesController : public QObject
 public:
     explicit FavoritesController(MainWindowState& state);
 
-    // Both ask a user who isn't signed in to do so first, and then go on.
+    /// Reads all favourites in the background, once for each user, so that every list can show them. When that fails,
+    /// nobody is told; the next call tries again.
+    void ReadAll();
+    /// One page of them, for the list that shows nothing else.
+    Task<DocumentPage> Fetch(SearchQuery query, std::stop_token stop);
 
-    void Toggle(const QUuid& id);
+    /// Asks a user who isn't signed in to do so first, and then goes on.
     void Save(const QUuid& id, bool isWanted);
 
     const FavoriteStates& States() const { return m_states; }
-    /// Of a list of favourites that was asked for at that moment.
-    void TakeListed(const QUuid& id, int begunAt) { m_states.TakeRead(id, true, begunAt); }
 
     Event<> Changed;
     /// The service has another list of favourites now.
     Event<> Saved;
 
 private:
-    /// Without a wish, to the opposite of what the service says.
-    Task<> Change(QUuid id, std::optional<bool> isWanted);
-    Task<bool> Read(QUuid id);
+    Task<> FetchAll();
+    Task<> Change(QUuid id, bool isWanted);
     Task<> Write(QUuid id, bool isWanted);
-    void TellFailure(const std::exception_ptr& error, const char* operation);
     void TellSaved(const QUuid& id, bool isFavorite, bool isUndoable);
     void Forget();
 
     MainWindowState& m_state;
     FavoriteStates m_states;
+    bool m_isRead = false; // or being read
 };
 
 }

@@ -70,22 +70,10 @@ Task<> SearchController::Load(IncrementalDocumentFeed::PageRequest page)
 Task<DocumentPage> SearchController::Fetch(SearchQuery query, std::stop_token stop)
 {
     switch (m_mode) {
-    case CatalogueMode::Favorites: return FetchFavorites(query, stop);
+    case CatalogueMode::Favorites: return m_favorites.Fetch(query, stop);
     case CatalogueMode::Additions: return FetchAdditions(query, stop);
     default: return OnWorker(this, &LibraryClient::Search, m_state.Client, query, stop);
     }
-}
-
-Task<DocumentPage> SearchController::FetchFavorites(SearchQuery query, std::stop_token stop)
-{
-    const int begunAt = m_favorites.States().Now();
-    DocumentPage page =
-        co_await OnWorker(this, &LibraryClient::Favorites, m_state.Client, m_state.User.Token(), query, stop);
-    if (!stop.stop_requested()) {
-        for (const DocumentSummary& document : page.Items)
-            m_favorites.TakeListed(document.Id, begunAt);
-    }
-    co_return page;
 }
 
 /// The first page tells where the range begins and ends, so that later ones stay in it while more documents are added.

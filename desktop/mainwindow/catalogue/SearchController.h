@@ -40,7 +40,6 @@ public:
 private:
     Task<> Load(IncrementalDocumentFeed::PageRequest page);
     Task<DocumentPage> Fetch(SearchQuery query, std::stop_token stop);
-    Task<DocumentPage> FetchFavorites(SearchQuery query, std::stop_token stop);
     Task<DocumentPage> FetchAdditions(SearchQuery query, std::stop_token stop);
     void Fail(const std::exception_ptr& error, const QString& token);
     void EmptyList();

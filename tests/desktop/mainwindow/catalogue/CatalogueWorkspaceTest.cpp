@@ -361,8 +361,60 @@ TEST_F(CatalogueWorkspaceTest, AddsAFavoriteAfterSigningIn)
     Await([this] { return State.Notices.Current().Text == "已加入收藏"; });
     EXPECT_FALSE(State.Notices.Current().Action);
     EXPECT_TRUE(Find(Frame, "取消收藏"));
-    const QStringList sent = TakeSent();
-    EXPECT_TRUE(sent.size() == 1 && sent[0].startsWith("PUT me/favorites/"));
+    const QStringList sent = TakeSent().filter("me/favorites/");
+    EXPECT_TRUE(sent.size() == 1 && sent[0].startsWith("PUT"));
+}
+
+TEST_F(CatalogueWorkspaceTest, KnowsTheFavoritesOfEarlierRuns)
+{
+    const auto client = CreateClient();
+    for (int i = 0; i < 101; i++)
+        client->SetFavorite("s", Document(3 + i).Id, true, {});
+    Connect();
+    SearchFor(3);
+    TakeSent();
+    Service->FailNext({.Path = "favorites"});
+    SignIn();
+    Await([this] { return Sent->size() == 1; });
+    EXPECT_TRUE(Find(Frame, "收藏资料"));
+    EXPECT_TRUE(State.Notices.Current().Text.isEmpty());
+
+    Await([this] {
+        Library.Search(); // which tries again
+        return !Sent->filter("GET me/favorites?q=&page=2&page_size=100&sort=favorites").isEmpty();
+    });
+    AwaitEnabled("取消收藏");
+    TakeSent();
+    SearchFor(3);
+    EXPECT_EQ(TakeSent().size(), 1) << "once";
+    Click(Frame, "取消收藏");
+    AwaitNotice("已取消收藏");
+    EXPECT_EQ(TakeSent(), QStringList("DELETE me/favorites/" + GuidText(Document(3).Id)));
+}
+
+TEST_F(CatalogueWorkspaceTest, DropsAClickWhenTheStarChangesUnderIt)
+{
+    CreateClient()->SetFavorite("s", Document(3).Id, true, {});
+    Connect();
+    SearchFor(3);
+    Element* star = Find(Frame, "收藏资料");
+    QTest::mousePress(star, Qt::LeftButton);
+    SignIn();
+    AwaitEnabled("取消收藏");
+    QTest::mouseRelease(star, Qt::LeftButton);
+    EXPECT_TRUE(TakeSent().filter("DELETE").isEmpty());
+}
+
+TEST_F(CatalogueWorkspaceTest, KeepsTheFavoritesOfUsersApart)
+{
+    CreateClient()->SetFavorite("s", Document(3).Id, true, {});
+    Connect();
+    SearchFor(3);
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "favorites", .Duration = 100ms});
+    SignIn();
+    State.User.SignIn("t", {.Id = "another user"});
+    QTest::qWait(150);
+    EXPECT_TRUE(Find(Frame, "收藏资料"));
 }
 
 TEST_F(CatalogueWorkspaceTest, SavesFavoritesOnceAndUndoesRemovals)
@@ -376,7 +428,7 @@ TEST_F(CatalogueWorkspaceTest, SavesFavoritesOnceAndUndoesRemovals)
     Click(Frame, "正在更新收藏…");
     AwaitNotice("已加入收藏");
     const QString path = " me/favorites/" + GuidText(Document(3).Id);
-    EXPECT_EQ(TakeSent(), QStringList({"GET" + path, "PUT" + path}));
+    EXPECT_EQ(TakeSent(), QStringList("PUT" + path));
 
     OpenFavorites();
     AwaitText("共 1 条资料");
@@ -424,21 +476,21 @@ TEST_F(CatalogueWorkspaceTest, KeepsTheWishOfAnExpiredSession)
     AwaitText("还没有收藏资料");
 }
 
-TEST(FavoriteStates, DropsWhatWasReadBeforeAWriteEnded)
+TEST(FavoriteStates, DropsWhatWasListedBeforeAWriteEnded)
 {
     const QUuid id = QUuid::createUuid();
     FavoriteStates states;
     const int before = states.Now();
     states.BeginWrite(id);
     const int meanwhile = states.Now();
-    states.TakeRead(id, false, meanwhile);
+    states.TakeListed(id, meanwhile);
     EXPECT_EQ(states.Find(id), std::nullopt);
-    states.EndWrite(id, true);
-    states.TakeRead(id, false, before);
-    states.TakeRead(id, false, meanwhile);
-    EXPECT_EQ(states.Find(id), true);
-    states.TakeRead(id, false, states.Now());
+    states.EndWrite(id, false);
+    states.TakeListed(id, before);
+    states.TakeListed(id, meanwhile);
     EXPECT_EQ(states.Find(id), false);
+    states.TakeListed(id, states.Now());
+    EXPECT_EQ(states.Find(id), true);
 }
 
 }
