@@ -34,11 +34,25 @@ void Patience::TellProgress()
     m_pause = {};
 }
 
+void Patience::TellProgress(qint64 position)
+{
+    if (position <= m_farthest)
+        return;
+    m_farthest = position;
+    TellProgress();
+}
+
+void Patience::TellTurn()
+{
+    m_lastMove += std::max(0ms, m_time.Uptime() - m_nextTry);
+}
+
 std::optional<std::chrono::milliseconds> Patience::PauseAfter(const Exception& failure)
 {
     if (!IsPassing(failure) || m_time.Uptime() - m_lastMove >= LongestStandstill)
         return {};
     m_pause = std::clamp<std::chrono::milliseconds>(2 * m_pause, FirstPause, LongestPause);
+    m_nextTry = m_time.Uptime() + m_pause;
     return m_pause;
 }
 

@@ -21,6 +21,10 @@ public:
 
     /// A byte or an item has come.
     void TellProgress();
+    /// The same for work that counts again what earlier tries have brought: how far it is, in bytes or items.
+    void TellProgress(qint64 position);
+    /// A try begins. It may be late, because others had their turn; that isn't held against it.
+    void TellTurn();
 
     /// How long to wait before the next try. Nothing when only the user can help.
     std::optional<std::chrono::milliseconds> PauseAfter(const Exception& failure);
@@ -47,7 +51,9 @@ public:
 private:
     const Clock& m_time;
     std::chrono::milliseconds m_lastMove; // by the clock's uptime
+    std::chrono::milliseconds m_nextTry = m_lastMove;
     std::chrono::milliseconds m_pause{};
+    qint64 m_farthest = 0;
 };
 
 }

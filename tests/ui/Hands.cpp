@@ -116,6 +116,7 @@ void Click(const Element* element)
 
 void DoubleClick(const QWidget& window, const QString& text)
 {
+    QTest::lastMouseTimestamp += 1000; // not soon after an earlier click
     if (const Element* element = Find(window, text))
         QTest::mouseDClick(element->window()->windowHandle(), Qt::LeftButton, {}, element->BoxInWindow().center());
     Settle();

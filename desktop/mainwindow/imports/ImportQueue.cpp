@@ -34,7 +34,11 @@ ImportTask QueueAgain(const ImportDrive& drive, const QString& id, const QString
 }
 
 ImportQueue::ImportQueue(MainWindowState& state, const ImportDrive& drive, const ImportsSetup& setup)
-    : m_state(state), m_drive(drive), m_clock(*setup.Time), m_folder(FolderFor(drive, setup, state.DataFolder))
+    : m_state(state),
+      m_drive(drive),
+      m_clock(*setup.Time),
+      m_outlivesConnections(setup.OutliveConnections),
+      m_folder(FolderFor(drive, setup, state.DataFolder))
 {
     state.User.Left.Add(this, [this] { Follow(); });
     state.User.Changed.Add(this, [this] { Follow(); });
@@ -151,7 +155,7 @@ void ImportQueue::Follow()
 const ImportTask* ImportQueue::Next() const
 {
     const auto next = std::ranges::find_if(m_tasks, [this](const ImportTask& task) {
-        return task.IsOpen() && CanContinue(task) && !m_beingSaved.contains(task.Id);
+        return task.IsOpen() && CanContinue(task) && !m_beingSaved.contains(task.Id) && !m_resting.contains(task.Id);
     });
     return m_isLoaded && m_state.User.IsSignedIn() && next != m_tasks.end() ? &*next : nullptr;
 }
@@ -178,12 +182,27 @@ Task<bool> ImportQueue::Run(ImportTask task)
     if (run->HasInspected())
         m_passcodes.erase(task.Id);
     Take(run->Task());
+    if (run->NextTry())
+        Spawn(this, Rest(task.Id, *run->NextTry()));
+    else
+        m_tries.erase(task.Id);
     co_return Conclude(*run, session.Last());
+}
+
+Task<> ImportQueue::Rest(QString id, std::chrono::milliseconds pause)
+{
+    m_resting.insert(id);
+    co_await OnWorker(this, &Clock::Wait, &m_clock, pause);
+    m_resting.erase(id);
+    co_await Work();
 }
 
 std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const CurrentSession& session)
 {
     const auto passcode = m_passcodes.find(task.Id);
+    std::shared_ptr<Patience>& tries = m_tries[task.Id];
+    if (!tries)
+        tries = std::make_shared<Patience>(m_clock);
     return std::make_shared<ImportRun>(
         ImportRun::Setup{.Drive = m_drive,
                          .Client = m_state.AccountClient,
@@ -191,6 +210,8 @@ std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const Cu
                          .Folder = m_folder,
                          .Passcode = passcode == m_passcodes.end() ? QString() : passcode->second,
                          .Pause = m_pause.get_token(),
+                         .OutlivesConnections = m_outlivesConnections,
+                         .Tries = tries,
                          .Changed = ToUiThread(this,
                                                [this, id = task.Id](const ImportTask& now) {
                                                    if (m_current && m_current->Id == id)
@@ -211,7 +232,7 @@ bool ImportQueue::Conclude(const ImportRun& run, const QString& session)
         m_state.Notify(task.Message);
         if (RefusalCode(failure) == m_drive.ErrorCodes + QString("BINDING_CHANGED") && CanContinue(task))
             SwitchOff();
-    } else if (!m_pause.stop_requested()) {
+    } else if (!m_pause.stop_requested() && !run.NextTry()) {
         return m_state.User.EndIfRefused(failure, session); // otherwise the client has been closed
     }
     return true;

@@ -12,6 +12,7 @@
 namespace Quillmere {
 
 class ImportRun;
+class Patience;
 struct MainWindowState;
 
 struct ImportsSetup
@@ -20,6 +21,8 @@ struct ImportsSetup
     std::map<QString, QString> Folders = {};
     /// By which imports wait for the drives.
     const Clock* Time = &SystemClock;
+    /// They wait for a lost connection, too.
+    bool OutliveConnections = true;
 };
 
 /// The imports of share links into one of the user's drives. One after the other is carried on, as long as the user
@@ -73,15 +76,19 @@ private:
     std::shared_ptr<ImportRun> MakeRun(const ImportTask& task, const CurrentSession& session);
     bool Conclude(const ImportRun& run, const QString& session);
     void SwitchOff();
+    Task<> Rest(QString id, std::chrono::milliseconds pause);
     void Take(const ImportTask& task);
 
     MainWindowState& m_state;
     const ImportDrive& m_drive;
     const Clock& m_clock;
+    const bool m_outlivesConnections;
     const QString m_folder; // of the records
     std::deque<ImportTask> m_tasks;
     std::map<QString, QString> m_passcodes; // of the imports with these ids, until the service has them
     std::set<QString> m_beingSaved;
+    std::map<QString, std::shared_ptr<Patience>> m_tries; // of the imports with these ids, until they end
+    std::set<QString> m_resting;                          // between two tries, while others have their turn
     std::optional<ImportTask> m_current;
     std::stop_source m_pause; // of the current one
     bool m_isLoaded = false;

@@ -16,7 +16,7 @@ namespace {
 
 constexpr char Operation[] = "ImportRun";
 constexpr auto Interval = 3s;
-constexpr auto Patience = 20min;
+constexpr auto LongestWatch = 20min;
 
 QString TextOf(const FolderProgress& progress)
 {
@@ -36,13 +36,14 @@ const ShareImports& ImportRun::Service() const
 void ImportRun::Run(std::stop_token stop)
 {
     m_stop = std::move(stop);
+    m_setup.Tries->TellTurn();
     try {
         m_import = ShareImport::Load(m_setup.Drive.Share(), m_setup.Folder + '/' + m_task.Id + ".json");
         m_isLoaded = true;
         Carry();
-    } catch (const std::exception&) {
+    } catch (const std::exception& failure) {
         m_failure = std::current_exception();
-        Halt();
+        Halt(dynamic_cast<const Exception*>(&failure));
     }
 }
 
@@ -86,7 +87,7 @@ void ImportRun::Inspect()
 
 void ImportRun::AwaitCopies()
 {
-    const auto end = m_setup.Time.Uptime() + Patience;
+    const auto end = m_setup.Time.Uptime() + LongestWatch;
     for (;;) {
         if (m_setup.Time.Uptime() >= end)
             Fail("PENDING", "核验仍在等待，任务已保留，可稍后继续核验。");
@@ -94,6 +95,7 @@ void ImportRun::AwaitCopies()
         if (Stage() == "cloud_saved")
             return Keep();
         React();
+        m_setup.Tries->TellProgress();
         m_setup.Time.Wait(Interval, m_stop);
     }
 }
@@ -105,7 +107,8 @@ void ImportRun::React()
         return Start();
     if (stage == "access_required")
         Fail("ACCESS_REQUIRED", "分享需要提取码、已失效或受访问限制，请补充提取码后重试。");
-    if (stage == "failed" || (stage == "blocked" && m_setup.Drive.KnowsBlocked)) {
+    m_hasFailedThere = stage == "failed" || (stage == "blocked" && m_setup.Drive.KnowsBlocked);
+    if (m_hasFailedThere) {
         const QString& code = m_import.Cloud->ErrorCode;
         throw LibraryException(code.isEmpty() ? m_setup.Drive.ErrorCodes + QString("FAILED") : code,
                                stage == "failed" ? "分享转存未完成，请检查任务。"
@@ -140,6 +143,7 @@ void ImportRun::Download()
                              .arg(m_import.Cloud->Files));
     ProgressMeter meter(m_import.Cloud->TotalBytes, m_setup.Time);
     const auto tell = [&](const FolderProgress& progress) {
+        m_setup.Tries->TellProgress(progress.Bytes);
         if (!meter.Take(progress.Bytes))
             return;
         m_task.HasLocalFolder = true;
@@ -149,16 +153,24 @@ void ImportRun::Download()
     Service().Download(m_setup.Session, m_import, m_setup.Folder, tell, m_stop);
 }
 
-void ImportRun::Halt()
+void ImportRun::Halt(const Exception* failure)
 {
     try {
         if (m_setup.Pause.stop_requested())
             Enter("paused", "已暂停。网盘中已开始的转存可能继续，恢复后会接着处理。");
+        else if ((m_nextTry = PlanNextTry(failure)))
+            Enter(m_task.IsUnderWay() ? m_task.Status : ShareImport().Status, "连接中断，恢复后自动继续。");
         else if (!IsOfKind(m_failure, ErrorKind::Cancelled) && !IsUnauthorized(m_failure))
             Enter("attention", Reason());
     } catch (const Exception&) { // the user reads it all the same
         ReportError(std::current_exception(), Operation, false);
     }
+}
+
+std::optional<std::chrono::milliseconds> ImportRun::PlanNextTry(const Exception* failure) const
+{
+    const bool mayPass = failure && m_setup.OutlivesConnections && !m_hasFailedThere;
+    return mayPass ? m_setup.Tries->PauseAfter(*failure) : std::nullopt;
 }
 
 QString ImportRun::Reason() const

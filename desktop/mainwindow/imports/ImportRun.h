@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "core/service/CurrentSession.h"
+#include "core/service/Patience.h"
 #include "desktop/mainwindow/imports/ImportDrive.h"
 #include "desktop/mainwindow/imports/ImportTask.h"
 
@@ -22,6 +23,8 @@ public:
         QString Folder; // of the imports' records
         QString Passcode;
         std::stop_token Pause;
+        bool OutlivesConnections;
+        std::shared_ptr<Patience> Tries; // over all runs of the import
         std::function<void(const ImportTask& task)> Changed;
         const Clock& Time;
     };
@@ -29,7 +32,7 @@ public:
     ImportRun(const Setup& setup, const ImportTask& task);
 
     /// Returns at the import's end, and when it needs its user. After a pause it goes on with the next run, and so it
-    /// does after `stop` and when the session is refused, which leave it as it is.
+    /// does after `stop`, a lost connection and a refused session, which leave it as it is.
     void Run(std::stop_token stop);
 
     // After that:
@@ -37,6 +40,8 @@ public:
     const ImportTask& Task() const { return m_task; }
     /// Why it isn't at its end; else null.
     const std::exception_ptr& Failure() const { return m_failure; }
+    /// How long to wait until the next run; only after a lost connection.
+    const std::optional<std::chrono::milliseconds>& NextTry() const { return m_nextTry; }
     /// The service has got the passcode, and nobody needs it any more.
     bool HasInspected() const { return m_hasInspected; }
 
@@ -49,7 +54,8 @@ private:
     void Start();
     [[noreturn]] void Fail(const QString& code, const QString& message) const;
     void Download();
-    void Halt();
+    void Halt(const Exception* failure);
+    std::optional<std::chrono::milliseconds> PlanNextTry(const Exception* failure) const;
     QString Reason() const;
 
     void Enter(const QString& status, const QString& message);
@@ -64,9 +70,11 @@ private:
     ShareImport m_import;
     std::stop_token m_stop;
     std::exception_ptr m_failure;
+    std::optional<std::chrono::milliseconds> m_nextTry;
     bool m_isLoaded = false;
     bool m_isKept = true; // as it is now
     bool m_isPlanning = false;
+    bool m_hasFailedThere = false; // the drive says so itself
     bool m_hasInspected = false;
 };
 

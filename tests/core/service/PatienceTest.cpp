@@ -51,6 +51,22 @@ TEST_F(PatienceTest, EndsAfterTenMinutesWithoutProgress)
     EXPECT_EQ(TriesUntil(0), tries) << "as at first";
 }
 
+TEST_F(PatienceTest, CountsOnlyItsOwnTriesAndWhatIsNew)
+{
+    const Exception failure(ErrorKind::Network, "");
+    Calm.TellProgress(500);
+    for (int i = 0; i < 5; i++) {
+        ASSERT_TRUE(Calm.PauseAfter(failure));
+        Time.Wait(1h, {}); // in which others have their turn
+        Calm.TellTurn();
+        Calm.TellProgress(500);
+    }
+    Time.Wait(10min, {});
+    EXPECT_FALSE(Calm.PauseAfter(failure));
+    Calm.TellProgress(501);
+    EXPECT_TRUE(Calm.PauseAfter(failure));
+}
+
 TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
 {
     LibraryException busy("HTTP_503", ""), refused("HTTP_403", "");

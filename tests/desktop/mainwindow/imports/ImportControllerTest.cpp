@@ -242,6 +242,33 @@ TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
     EXPECT_EQ(CountSaved(), 2);
 }
 
+TEST_P(Imports, OutliveLostConnections)
+{
+    Configure();
+    using enum Fault::Kind;
+    for (const Fault& fault :
+         {Fault{.Path = "shares/context"}, Fault{.Path = "shares/inspect", .After = Fault::NoAnswer},
+          Fault{.What = Reply, .Path = "/start"}, Fault{.Path = "/start", .After = Fault::NoAnswer},
+          Fault{.What = Reply, .Path = "download-ticket"}, Fault{.Path = "/file/", .After = 500}})
+        Service->FailNext(fault);
+    Copy(Link("goodone"));
+    Program->Await("已完成：");
+    EXPECT_EQ(Downloaded(), (QStringList{"一.pdf", "二.bin"}));
+    EXPECT_EQ(CountSaved(), 1);
+}
+
+TEST_P(Imports, AskTheirUserAfterTenMinutesWithoutAConnection)
+{
+    Configure();
+    ShowTasks();
+    for (int i = 0; i < 100; i++)
+        Service->FailNext({.Path = "shares/context"});
+    Copy(Link("goodone"));
+    AwaitShown("连接失败，请检查网络后重试。");
+    EXPECT_GE(Program->Time.Uptime(), 10min);
+    EXPECT_LT(Program->Time.Uptime(), 12min);
+}
+
 TEST_P(Imports, WaitWhileTheirUserIsAway)
 {
     Configure();
