@@ -13,7 +13,8 @@ namespace Quillmere {
 /// Shows the file in its folder.
 void RevealFile(const QString& path);
 
-/// Opens a file, or a folder, with the program that the user chose for its kind.
+/// Opens a file, or a folder, with the program that the user chose for its kind. A program's description (".desktop")
+/// is shown in its folder instead: some desktops start what it describes, and it may come from a stranger.
 void OpenFile(const QString& path);
 
 /// Opens a web address with the user's browser. Any other address is `ErrorKind::Argument`: it could start any program.

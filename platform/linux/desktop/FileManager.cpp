@@ -42,6 +42,12 @@ bool AskFileManager(const QString& method, const QString& path)
     return AskDesktop(call);
 }
 
+void HandOver(const QString& pathOrAddress)
+{
+    if (!StartProgram({"xdg-open", pathOrAddress}) && !StartProgram({"gio", "open", pathOrAddress}))
+        throw Exception(ErrorKind::System, "No program to open files with");
+}
+
 /// The answer to one question that a portal asks the user.
 class PortalAnswer : public QObject
 {
@@ -93,8 +99,10 @@ void RevealFile(const QString& path)
 
 void OpenFile(const QString& path)
 {
-    if (!StartProgram({"xdg-open", path}) && !StartProgram({"gio", "open", path}))
-        throw Exception(ErrorKind::System, "No program to open files with");
+    if (path.endsWith(".desktop", Qt::CaseInsensitive) && !QFileInfo(path).isDir())
+        RevealFile(path); // Xfce would run the command in it, and goes by this name alone
+    else
+        HandOver(path);
 }
 
 void OpenAddress(const QString& address)
@@ -102,7 +110,7 @@ void OpenAddress(const QString& address)
     const QUrl url(address, QUrl::StrictMode);
     if ((url.scheme() != "https" && url.scheme() != "http") || url.host().isEmpty())
         throw Exception(ErrorKind::Argument, "No web address");
-    OpenFile(url.toString(QUrl::FullyEncoded));
+    HandOver(url.toString(QUrl::FullyEncoded));
 }
 
 bool ShowFileProperties(const QString& path)

@@ -12,6 +12,7 @@
 
 #include <QDBusArgument>
 #include <QDBusObjectPath>
+#include <QDir>
 #include <QGuiApplication>
 #include <QMimeData>
 #include <QTemporaryDir>
@@ -158,28 +159,57 @@ TEST(FileManager, ShowsFilesAndTheirProperties)
     WhileServing([] { EXPECT_TRUE(ShowFileProperties("/a")); });
 }
 
+/// The desktop's opener of files, for the life of this object.
+class Opener
+{
+public:
+    Opener() { qputenv("PATH", m_folder.path().toUtf8()); }
+    ~Opener() { qputenv("PATH", m_path); }
+
+    void Install(const QByteArray& script)
+    {
+        QFile opener(m_folder.filePath("xdg-open"));
+        opener.open(QFile::WriteOnly | QFile::Truncate);
+        opener.write("#!/bin/sh\n" + script);
+        opener.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+
+private:
+    QTemporaryDir m_folder;
+    const QByteArray m_path = qgetenv("PATH");
+};
+
 TEST(FileManager, OpensWithTheUsersProgram)
 {
-    QTemporaryDir folder;
-    const QByteArray path = qgetenv("PATH");
-    const auto install = [&](const char* script) {
-        QFile opener(folder.filePath("xdg-open"));
-        opener.open(QFile::WriteOnly | QFile::Truncate);
-        opener.write(script);
-        opener.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    };
-    qputenv("PATH", folder.path().toUtf8());
+    Opener opener;
     EXPECT_EQ(Failure([] { OpenFile("/a"); }), ErrorKind::System);
-    install("#!/bin/sh\n[ \"$1\" = '/a b' ]\n");
+    opener.Install("[ \"$1\" = '/a b' ]\n");
     EXPECT_EQ(Failure([] { OpenFile("/a b"); }), std::nullopt);
     EXPECT_EQ(Failure([] { OpenFile("/c"); }), ErrorKind::System);
 
-    install("#!/bin/sh\n[ \"$*\" = 'https://pan.example/s/1%20%22a%22?pwd=%60b%60&c=$(d)' ]\n");
+    opener.Install("[ \"$*\" = 'https://pan.example/s/1%20%22a%22?pwd=%60b%60&c=$(d)' ]\n");
     EXPECT_EQ(Failure([] { OpenAddress("https://pan.example/s/1%20%22a%22?pwd=%60b%60&c=$(d)"); }), std::nullopt);
-    install("#!/bin/sh\n");
+    opener.Install("");
     for (const char* address : {"", "/a", "file:///a", "mailto:a", "https:///a", "--help", "javascript:a()"})
         EXPECT_EQ(Failure([=] { OpenAddress(address); }), ErrorKind::Argument) << address;
-    qputenv("PATH", path);
+}
+
+TEST(FileManager, ShowsDescriptionsOfProgramsInTheirFolder)
+{
+    QTemporaryDir folder;
+    const QString opened = folder.filePath("opened");
+    Opener opener;
+    opener.Install("printf %s \"$1\" > '" + opened.toUtf8() + "'\n");
+    for (const char* name : {"招标文件.pdf.desktop", "A.DESKTOP"}) {
+        ReplaceFile(folder.filePath(name), "[Desktop Entry]");
+        OpenFile(folder.filePath(name));
+        EXPECT_EQ(ReadFile(opened), folder.path().toUtf8()) << name;
+    }
+
+    const QString inner = folder.filePath("folder.desktop");
+    QDir().mkdir(inner);
+    OpenFile(inner);
+    EXPECT_EQ(ReadFile(opened), inner.toUtf8());
 }
 
 #ifdef NDEBUG
