@@ -34,6 +34,10 @@ QString CanonicalFolder(const QString& path);
 /// Whether a disk, or a part of one that is treated as another, begins at the path.
 bool IsDisk(const QString& path);
 
+/// Leaves the folder to its user alone, as far as its disk can. False when that is somebody else; root's counts as the
+/// user's own, since disks without owners show all so.
+bool MakePrivate(const QString& folder);
+
 /// Whether the path, or a folder above it, is a link. What is missing is none.
 bool HasLink(const QString& path);
 

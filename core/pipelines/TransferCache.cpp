@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "core/drives/LinkGuard.h"
 #include "platform/FileLock.h"
+#include "platform/Folders.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -43,6 +44,10 @@ void ValidateTransferCache(const QString& folder)
 {
     RefuseLinks(folder, "临时目录包含链接，请更换缓存目录。");
     MakeFolder(folder);
+    for (QString own = folder; own.contains("/.Tarvane"); own = QFileInfo(own).path()) {
+        if (!MakePrivate(own))
+            throw Exception::ForUser(ErrorKind::Io, "临时目录属于其他用户，请更换缓存目录。");
+    }
     for (const char* name : TaskFiles) {
         if (QFileInfo(folder + "/" + name).isSymLink())
             throw Exception::ForUser(ErrorKind::Io, "互传缓存包含链接，请更换缓存目录。");

@@ -24,7 +24,8 @@ using FreeSpaceProbe = std::function<qint64(const QString& path)>;
 qint64 CheckTransferSpace(const QString& path, qint64 fileBytes, const FreeSpaceProbe& freeSpace = FreeSpace);
 
 /// Makes the folder. One that is a link, lies behind one, has one in place of its files, or can't be written is
-/// refused.
+/// refused. In the folder that the user has picked others may work, too, but not in the program's own (".Tarvane…") and
+/// what lies in them: those are for this user alone, and refused when they belong to another.
 void ValidateTransferCache(const QString& folder);
 
 /// What an unfinished download of this file has on the disk, where it needn't find room again.

@@ -11,6 +11,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace Quillmere {
 
@@ -101,6 +102,18 @@ bool IsDisk(const QString& path)
     if (::statx(AT_FDCWD, QFile::encodeName(path), AT_SYMLINK_NOFOLLOW, 0, &status) != 0)
         ThrowSystemError(errno, path);
     return path == "/" || (status.stx_attributes & STATX_ATTR_MOUNT_ROOT);
+}
+
+bool MakePrivate(const QString& folder)
+{
+    const QByteArray name = QFile::encodeName(folder);
+    struct stat status;
+    if (::lstat(name, &status) != 0)
+        ThrowSystemError(errno, folder);
+    const bool isOwn = status.st_uid == ::geteuid();
+    if (isOwn)
+        ::chmod(name, S_IRWXU);
+    return isOwn || status.st_uid == 0;
 }
 
 bool HasLink(const QString& path)

@@ -8,6 +8,8 @@
 
 #include <limits>
 
+#include <unistd.h>
+
 namespace Quillmere {
 
 namespace {
@@ -55,6 +57,26 @@ TEST_F(TransferCache, IsAFolderOfItsOwn)
     EXPECT_FALSE(QFile::exists(Folder + "/new"));
     ReplaceFile(Disk.filePath("file"), "");
     EXPECT_TRUE(Failure([&] { ValidateTransferCache(Disk.filePath("file")); }));
+}
+
+/// On a disk that others use, too. One that an older program has made goes on.
+TEST_F(TransferCache, BelongsToItsUserAlone)
+{
+    const QString own = Disk.filePath(".Tarvane互传缓存"), task = own + "/任务";
+    const auto all = QFile::Permissions(0x7777);
+    MakeFolder(task);
+    for (const QString& folder : {Disk.path(), own, task})
+        QFile::setPermissions(folder, all);
+    ValidateTransferCache(Disk.path());
+    ValidateTransferCache(task);
+    const auto others = QFile::ReadGroup | QFile::WriteGroup | QFile::ReadOther | QFile::WriteOther;
+    EXPECT_EQ(QFile::permissions(Disk.path()) & others, others);
+    EXPECT_FALSE(QFile::permissions(own) & others);
+    EXPECT_FALSE(QFile::permissions(task) & others);
+
+    constexpr uid_t nobody = 65'534;
+    if (::chown(QFile::encodeName(own), nobody, nobody) == 0) // as root
+        EXPECT_EQ(Failure([&] { ValidateTransferCache(task); }), ErrorKind::Io);
 }
 
 /// 19 of 20 GB must not come again, and need no second place.
