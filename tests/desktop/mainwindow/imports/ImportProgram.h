@@ -40,7 +40,7 @@ struct ImportProgram
     ~ImportProgram()
     {
         State.AccountClient->Dispose();
-        EXPECT_TRUE(FinishTasks());
+        EXPECT_TRUE(FinishTasks(std::chrono::minutes(1)));
         Frame.Close();
         Frame.SetContent(nullptr);
         delete Places.Places();

@@ -61,7 +61,7 @@ protected:
     void Start()
     {
         Program.reset();
-        EXPECT_TRUE(FinishTasks()); // as with the end of the process
+        EXPECT_TRUE(FinishTasks(1min)); // as with the end of the process
         Program = std::make_unique<SubmissionProgram>(Client, Folder.path());
         Program->State.User.SignInWanted += [this] { SignIns++; };
     }
