@@ -1,5 +1,7 @@
 #include "ui/ListItems.h"
 
+#include <ranges>
+
 namespace Quillmere {
 
 ItemRows::~ItemRows()
@@ -88,11 +90,34 @@ void ItemRows::Arrange(Order order)
     std::vector<int> rowOf(m_order.size());
     for (int row = 0; row < Count(); row++)
         rowOf[m_order[row]] = row;
-    for (int* row : {&m_current, &m_anchor})
-        *row = *row < 0 ? -1 : rowOf[before[*row]];
-    for (int& row : m_selected)
-        row = rowOf[before[row]];
+    std::vector<int> now;
+    for (const int number : before)
+        now.push_back(rowOf[number]);
+    Follow(now);
     Changed(ItemsChange::Replaced);
+}
+
+void ItemRows::Renew(Order order, const std::vector<int>& now)
+{
+    m_order = std::move(order);
+    const bool wasSelected = !m_selected.empty();
+    Follow(now);
+    const bool isInPlace = std::ranges::equal(now, std::views::iota(0, int(now.size())));
+    Changed(isInPlace ? ItemsChange::Updated : ItemsChange::Replaced);
+    if (wasSelected)
+        SelectionChanged();
+}
+
+void ItemRows::Follow(const std::vector<int>& now)
+{
+    for (int& row : m_selected)
+        row = now[row];
+    std::erase(m_selected, -1);
+    m_anchor = m_anchor < 0 ? -1 : now[m_anchor];
+    if (m_current < 0)
+        return;
+    const auto left = std::find_if(now.begin() + m_current, now.end(), [](int row) { return row >= 0; });
+    m_current = left == now.end() ? std::min(m_current, Count() - 1) : *left;
 }
 
 }

@@ -2,6 +2,8 @@
 
 #include "ui/Event.h"
 
+#include <QHash>
+
 #include <algorithm>
 #include <functional>
 #include <numeric>
@@ -63,8 +65,11 @@ protected:
     void Replace(Order order);
     /// The same items, and perhaps new ones.
     void Arrange(Order order);
+    /// The same list, read anew. `now` tells for each row of before where its item stands, or -1 where it has gone.
+    void Renew(Order order, const std::vector<int>& now);
 
 private:
+    void Follow(const std::vector<int>& now);
     void SetSelected(std::vector<int> rows, int current);
 
     const SelectionMode m_mode;
@@ -93,12 +98,38 @@ public:
         return items;
     }
 
+    /// The row of the first item with this `id`, or -1.
+    template <class Id, class Value>
+    int Find(Id id, const Value& value) const
+    {
+        for (int row = 0; row < Count(); row++) {
+            if (std::invoke(id, (*this)[row]) == value)
+                return row;
+        }
+        return -1;
+    }
+
     /// Nothing is selected then. The order asked for with `Sort` stays. Returns the items before.
     std::vector<T> Set(std::vector<T> items)
     {
         m_items.swap(items);
         Replace(Sorted(0));
         return items;
+    }
+    /// The same list, read anew: selection and keyboard stay with their items, which `id` tells apart. Where the
+    /// keyboard's has gone, the keys go on with the next.
+    template <class Id>
+    void Renew(std::vector<T> items, Id id)
+    {
+        m_items.swap(items);
+        Order order = Sorted(0);
+        QHash<std::decay_t<std::invoke_result_t<Id, const T&>>, int> rows;
+        for (int row = 0; row < int(order.size()); row++)
+            rows.insert(std::invoke(id, m_items[order[row]]), row);
+        std::vector<int> now;
+        for (const int number : Shown())
+            now.push_back(rows.value(std::invoke(id, items[number]), -1));
+        ItemRows::Renew(std::move(order), now);
     }
     void Append(const std::vector<T>& items)
     {

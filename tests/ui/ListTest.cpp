@@ -159,6 +159,40 @@ TEST(List, NewsAboutAnItemLeaveTheUsersPressAlone)
     EXPECT_EQ(window.Opened, QStringList("新名"));
 }
 
+TEST(List, KeepsItsPlaceWhenReadAnew)
+{
+    struct Case
+    {
+        const char* Left; // of 01234, which are sorted as 03214
+        Selection Selected;
+        int Current;
+    };
+    for (const Case& one : {Case{"01234", {2, 1}, 1},
+                            {"1234", {1, 0}, 0},
+                            {"4210", {1}, 1},
+                            {"140", {}, 1},
+                            {"0", {}, 0},
+                            {"", {}, -1}}) {
+        FilesWindow window(5);
+        Click(window, "大小");
+        window.Files.Select({2, 1});
+        int told = 0;
+        window.Files.SelectionChanged += [&] { told++; };
+        std::vector<File> files = MakeFiles(5);
+        std::erase_if(files, [&](const File& file) { return !QString(one.Left).contains(file.Name.back()); });
+        window.Files.Renew(files, &File::Name);
+        EXPECT_EQ(window.Files.Selected(), one.Selected) << one.Left;
+        EXPECT_EQ(window.Files.Current(), one.Current) << one.Left;
+        EXPECT_EQ(told, 1) << one.Left;
+    }
+
+    FilesWindow pressed;
+    pressed.Mouse(QTest::mousePress, pressed.ButtonAt(1));
+    pressed.Files.Renew(MakeFiles(110), &File::Name);
+    pressed.Mouse(QTest::mouseRelease, pressed.ButtonAt(1));
+    EXPECT_EQ(pressed.Opened, QStringList("文件 1")) << "the same files stand there";
+}
+
 TEST(List, ClicksMayReplaceWhatWasClicked)
 {
     FilesWindow window;

@@ -151,7 +151,7 @@ Task<> BatchSharing::Begin(std::vector<CloudFile> files)
     try {
         auto items = co_await OnWorker(this, &ItemsOf, files, OpenSharesOf(user));
         if (mine) {
-            m_items.Set(std::move(items));
+            m_items.Renew(std::move(items), &BatchShareItem::DocumentId);
             m_user = user;
         }
     } catch (const std::exception&) {
@@ -262,10 +262,8 @@ Task<bool> BatchSharing::AskForCoupons(Queue queue, List<QString> requests, Stil
 
 void BatchSharing::Take(const BatchShareItem& item)
 {
-    for (int row = 0; row < m_items.Count(); row++) {
-        if (m_items[row].DocumentId == item.DocumentId)
-            m_items.Update(row, item);
-    }
+    if (const int row = m_items.Find(&BatchShareItem::DocumentId, item.DocumentId); row >= 0)
+        m_items.Update(row, item);
     Enter(m_phase);
 }
 

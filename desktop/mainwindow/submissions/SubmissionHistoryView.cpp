@@ -143,7 +143,7 @@ void SubmissionHistoryView::ShowPage(const SubmissionPage& page)
     if (m_page > pages) // there were more
         return GoTo(pages);
     m_total = page.Total;
-    m_records.Set({page.Items.begin(), page.Items.end()});
+    m_records.Renew({page.Items.begin(), page.Items.end()}, &SubmissionRecord::Id);
     m_summary->SetText("共 " + QString::number(page.Total) + " 条");
     m_placeholder->Show(page.Items.IsEmpty());
     m_placeholder->Tell(

@@ -68,17 +68,6 @@ Button* FooterButton(Button* button)
     return button;
 }
 
-bool HasSameItems(const ListItems<Item>& shown, const std::vector<Item>& items)
-{
-    if (shown.Count() != int(items.size()))
-        return false;
-    for (int row = 0; row < shown.Count(); row++) {
-        if (shown[row].Id != items[size_t(row)].Id)
-            return false;
-    }
-    return true;
-}
-
 QString Summary(const std::vector<Item>& items)
 {
     qint64 size = 0;
@@ -114,13 +103,8 @@ SubmissionQueueView::SubmissionQueueView(MainWindowState& state, SubmissionUploa
     m_submit->SetSuccessor(m_pause);
     m_pause->SetSuccessor(m_submit);
     m_clear->SetSuccessor(m_list);
-    uploads.Changed.Add(this, [this] { Render(); });
-    for (Event<>* change : {&uploads.IsRunning.Changed, &state.SubmissionsEnabled.Changed}) {
-        change->Add(this, [this] {
-            Render();
-            m_items.Refresh(); // for the buttons in the rows
-        });
-    }
+    for (Event<>* change : {&uploads.Changed, &uploads.IsRunning.Changed, &state.SubmissionsEnabled.Changed})
+        change->Add(this, [this] { Render(); });
     Render();
 }
 
@@ -186,7 +170,7 @@ void SubmissionQueueView::Render()
     const std::vector<Item> items = m_uploads.Items();
     const bool isRunning = m_uploads.IsRunning;
     const auto pending = std::ranges::count_if(items, &Item::IsPending);
-    ShowItems(items);
+    m_items.Renew(items, &Item::Id);
     m_placeholder->Show(items.empty());
     m_summary->SetText(Summary(items));
     m_clear->Show(std::ranges::any_of(items, &Item::IsFinished));
@@ -195,17 +179,6 @@ void SubmissionQueueView::Render()
     m_submit->Show(pending > 0);
     m_submit->SetText("提交 " + QString::number(pending) + " 个文件");
     m_submit->Enable(!isRunning && m_state.SubmissionsEnabled);
-}
-
-/// Touches what has changed: most of it stands still.
-void SubmissionQueueView::ShowItems(const std::vector<Item>& items)
-{
-    if (!HasSameItems(m_items, items))
-        m_items.Set(items);
-    for (int row = 0; row < m_items.Count(); row++) {
-        if (m_items[row] != items[size_t(row)])
-            m_items.Update(row, items[size_t(row)]);
-    }
 }
 
 }

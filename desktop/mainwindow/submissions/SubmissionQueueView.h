@@ -28,7 +28,6 @@ private:
     ListCell MakeActions(Bound<SubmissionQueueItem> item);
 
     void Render();
-    void ShowItems(const std::vector<SubmissionQueueItem>& items);
     void ShowRequirements() { m_requirements->Show(!m_requirements->IsShown()); }
 
     MainWindowState& m_state;

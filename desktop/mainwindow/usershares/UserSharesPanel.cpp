@@ -218,7 +218,7 @@ void UserSharesPanel::ShowPage(const UserSharePage& page)
     if (m_shown && m_shown->Total == page.Total && m_shown->Items == page.Items)
         return;
     m_shown = page;
-    m_shares.Set({page.Items.begin(), page.Items.end()});
+    m_shares.Renew({page.Items.begin(), page.Items.end()}, &UserShareItem::Id);
     m_placeholder->Show(page.Items.IsEmpty());
     const auto upload = [this] { UploadWanted(); };
     if (IsNarrowed(m_query))

@@ -8,7 +8,6 @@
 #include "desktop/views/local/LocalFilesPanel.h"
 
 #include <QLocale>
-#include <QSet>
 
 using namespace std::chrono_literals;
 
@@ -18,6 +17,11 @@ namespace {
 
 constexpr int PageSize = 500;
 constexpr int Most = 20'000;
+
+const QString& PathOf(const LocalEntry& entry)
+{
+    return entry.File.Path;
+}
 
 QString Remarks(const LocalListing& listing, int limit)
 {
@@ -91,13 +95,17 @@ void LocalBrowser::Back()
         return;
     const LocalPlace place = m_history.back();
     m_history.pop_back();
+    m_toSelect = m_query.Place.Folder;
     GoTo(place);
 }
 
 void LocalBrowser::Up()
 {
-    if (const QString above = FolderAbove(m_query.Place, m_library.Folders); !above.isEmpty())
-        Navigate({LocalScope::Folder, above});
+    const QString above = FolderAbove(m_query.Place, m_library.Folders);
+    if (above.isEmpty())
+        return;
+    m_toSelect = m_query.Place.Folder;
+    Navigate({LocalScope::Folder, above});
 }
 
 /// The open folder may have gone with the one that was removed.
@@ -132,7 +140,8 @@ void LocalBrowser::Refresh()
 
 void LocalBrowser::Renew(const QString& selected)
 {
-    m_toSelect = selected;
+    if (!selected.isEmpty())
+        m_toSelect = selected;
     if (m_hasBegun)
         Spawn(this, List());
 }
@@ -176,30 +185,19 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
     m_view->ShowStatus(m_message.isEmpty() ? Remarks(listing, query.Limit) : m_message);
     if (m_shown != query.Place)
         m_view->Grid()->ScrollTo(0);
-    Replace(std::move(listing.Entries));
+    m_entries.Renew(std::move(listing.Entries), &PathOf);
+    SelectWanted();
     m_shown = query.Place;
     ShowCount();
 }
 
-void LocalBrowser::Replace(std::vector<LocalEntry> entries)
+void LocalBrowser::SelectWanted()
 {
-    QSet<QString> selected;
-    for (const int row : m_entries.Selected())
-        selected.insert(m_entries[row].File.Path);
-    const bool isNew = !m_toSelect.isEmpty();
-    if (isNew)
-        selected = {std::exchange(m_toSelect, {})};
-    const int current = m_entries.Current();
-    m_entries.Set(std::move(entries));
-    std::vector<int> rows;
-    for (int row = 0; row < m_entries.Count() && !selected.isEmpty(); row++)
-        if (selected.contains(m_entries[row].File.Path))
-            rows.push_back(row);
-    m_entries.Select(rows);
-    if (rows.empty()) // the keys go on where the files were
-        m_entries.MoveTo(std::min(current, m_entries.Count() - 1));
-    if (isNew && !rows.empty())
-        m_view->Grid()->BringIntoView(rows[0]);
+    const int row = m_entries.Find(&PathOf, std::exchange(m_toSelect, {}));
+    if (row < 0)
+        return;
+    m_entries.Select({row});
+    m_view->Grid()->BringIntoView(row);
 }
 
 void LocalBrowser::Clear(const ListPlaceholder::State& reason)

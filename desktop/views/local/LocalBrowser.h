@@ -53,7 +53,7 @@ private:
 
     Task<> List();
     void Show(LocalListing listing, const LocalQuery& query);
-    void Replace(std::vector<LocalEntry> entries);
+    void SelectWanted();
     void Clear(const ListPlaceholder::State& reason);
     void ShowFailure(const std::exception_ptr& error);
     void ShowCount();

@@ -167,6 +167,8 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
     AwaitShown("此文件夹为空");
     Press(Qt::Key_Backspace);
     AwaitShown("清单");
+    EXPECT_EQ(Program->Files.Browser().Entries().SelectedItems().at(0).File.Name(), "新建文件夹")
+        << "where one came from";
 
     Press(Qt::Key_End);
     Press(Qt::Key_Delete);
