@@ -11,7 +11,6 @@ const ShareDrive& BaiduShareDrive()
                                   .FolderPrefix = "百度分享_",
                                   .PartialSuffix = ".baidu.part",
                                   .DiskSpaceCode = "BAIDU_SHARE_DISK_SPACE",
-                                  .IntegrityCode = "BAIDU_SHARE_INTEGRITY",
                                   .FileChangedCode = "BAIDU_SHARE_FILE_CHANGED",
                                   .HasVersions = true};
     return drive;

@@ -26,6 +26,8 @@ constexpr qint64 LargestCheckpoint = 65'536;
 /// Saving the import after each of 10,000 files would write 160 GB.
 constexpr auto SettlingInterval = 1s;
 
+constexpr qsizetype MostNames = 3; // in a message
+
 const ShareJob& SavedJob(const ShareImport& import)
 {
     if (!import.Cloud)
@@ -94,7 +96,13 @@ void ShareDownload::End()
 
 qint64 ShareDownload::MissingBytes(const ShareItem& item) const
 {
-    return m_import.Hashes.contains(item.Index) ? 0 : item.SizeBytes - KeptBytes(item);
+    return HasCome(item) ? 0 : item.SizeBytes - KeptBytes(item);
+}
+
+/// Also when the user has moved or changed it since.
+bool ShareDownload::HasCome(const ShareItem& item) const
+{
+    return m_import.Hashes.contains(item.Index) || m_import.Completed.contains(item.Index);
 }
 
 /// What an earlier run has left of a file, as far as the next one will use it.
@@ -128,9 +136,10 @@ void ShareDownload::FetchAll(const FolderProgressReceiver& progress, std::stop_t
         ThrowIfCancelled(stop);
         done.Filename = file.Name;
         RefuseLinks(PathOf(file));
-        if (m_import.Hashes.contains(file.Index)) {
+        if (m_import.Hashes.contains(file.Index))
             CheckFetched(file, stop);
-        } else {
+        if (!HasCome(file)) {
+            RefuseChanges();
             Fetch(
                 file,
                 [&](qint64 bytes) {
@@ -146,6 +155,7 @@ void ShareDownload::FetchAll(const FolderProgressReceiver& progress, std::stop_t
         if (IsSettlingDue())
             Settle();
     }
+    RefuseChanges();
 }
 
 void ShareDownload::Fetch(const ShareItem& item, const DownloadProgress& progress, std::stop_token stop)
@@ -160,19 +170,39 @@ void ShareDownload::Fetch(const ShareItem& item, const DownloadProgress& progres
     m_fetched.push_back(item);
 }
 
-/// An earlier run has fetched it; the user may have changed it since.
+/// An earlier run has fetched it.
 void ShareDownload::CheckFetched(const ShareItem& item, std::stop_token stop)
 {
     const bool isInPlace = QFileInfo::exists(PathOf(item));
-    if (!isInPlace && m_import.Completed.contains(item.Index))
-        throw LibraryException(m_source.Drive.IntegrityCode, "已完成的文件缺失，未移动或覆盖其他本地文件。");
-    const QString path = isInPlace ? PathOf(item) : PartialOf(item);
-    if (QFileInfo(path).size() != item.SizeBytes || Sha256OfFile(path, stop) != m_import.Hashes[item.Index].toLower())
-        throw LibraryException(m_source.Drive.IntegrityCode, "已下载文件发生变化，未覆盖本地文件。");
-    if (isInPlace)
-        Complete(item);
-    else
-        m_fetched.push_back(item);
+    const bool isUsers = isInPlace || m_import.Completed.contains(item.Index);
+    if (IsIntact(item, isUsers ? PathOf(item) : PartialOf(item), stop))
+        return isUsers ? Complete(item) : m_fetched.push_back(item);
+    m_import.Hashes.erase(item.Index);
+    if (isUsers) {
+        m_import.Completed.insert(item.Index);
+        m_changed.push_back(item.Name);
+    } else {
+        m_missingBytes += MissingBytes(item);
+    }
+}
+
+bool ShareDownload::IsIntact(const ShareItem& item, const QString& path, std::stop_token stop) const
+{
+    const QFileInfo file(path);
+    return file.exists() && file.size() == item.SizeBytes &&
+           Sha256OfFile(path, stop) == m_import.Hashes.at(item.Index).toLower();
+}
+
+/// The user hears once of all files that they have moved or changed. From then on these are theirs alone: without a
+/// hash they are neither checked nor fetched again.
+void ShareDownload::RefuseChanges() const
+{
+    if (m_changed.isEmpty())
+        return;
+    const QString names = m_changed.first(std::min(m_changed.size(), MostNames)).join("、");
+    const QString count = m_changed.size() > MostNames ? QString(" 等 %1 个文件").arg(m_changed.size()) : "";
+    throw Exception::ForUser(ErrorKind::Io,
+                             "已下载的文件发生变化：" + names + count + "。继续任务后不再处理这些文件。");
 }
 
 bool ShareDownload::IsSettlingDue() const

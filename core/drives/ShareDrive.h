@@ -13,7 +13,6 @@ struct ShareDrive
     QString FolderPrefix;       // of the local folder that an import fills
     QString PartialSuffix;      // of a file that is being downloaded; its checkpoint lies beside it
     QString DiskSpaceCode;      // of the errors that the import can meet
-    QString IntegrityCode;
     QString FileChangedCode;
     bool HasVersions = false;     // every copy names the version of its content
     bool HasEarlierNames = false; // earlier versions named some files otherwise

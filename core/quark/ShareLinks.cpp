@@ -11,7 +11,6 @@ const ShareDrive& QuarkShareDrive()
                                   .FolderPrefix = "夸克分享_",
                                   .PartialSuffix = ".quark.part",
                                   .DiskSpaceCode = "QUARK_SHARE_DISK_SPACE",
-                                  .IntegrityCode = "QUARK_INTEGRITY",
                                   .FileChangedCode = "QUARK_FILE_CHANGED",
                                   .HasEarlierNames = true};
     return drive;

@@ -87,15 +87,30 @@ TEST_P(ShareImportsTest, FinishWhatWasCutOffBeforeItHadItsName)
     EXPECT_EQ(Files(), QStringList({"b.bin", "空.txt"}));
 }
 
-TEST_P(ShareImportsTest, TakeNoFileForTheirsThatTheUserHasChanged)
+TEST_P(ShareImportsTest, LeaveAloneWhatTheUserHasChanged)
 {
     Download();
-    const QByteArray code = Imports.Drive().IntegrityCode.toUtf8();
-    ReplaceFile(Path("资料/a.pdf"), QByteArray(1000, 'x'));
-    EXPECT_EQ(Refusal(), code);
-    EXPECT_TRUE(QFile::remove(Path("资料/a.pdf")));
-    EXPECT_EQ(Refusal(), code);
-    EXPECT_EQ(Files(), QStringList({"b.bin", "空.txt"}));
+    const QByteArray mine(1000, 'x');
+    ReplaceFile(Path("资料/a.pdf"), mine);
+    EXPECT_TRUE(QFile::remove(Path("b.bin")));
+    const int rest = std::ranges::find(Import.Cloud->Items, "空.txt", &ShareItem::Name)->Index;
+    Import.Completed.erase(rest);
+    Import.Hashes.erase(rest);
+    EXPECT_TRUE(QFile::remove(Path("空.txt")));
+    try {
+        Download();
+        ADD_FAILURE() << "the user isn't told";
+    } catch (const Exception& refusal) {
+        EXPECT_TRUE(refusal.IsForUser());
+        EXPECT_TRUE(refusal.Message().contains("a.pdf、b.bin。")) << refusal.what();
+    }
+    EXPECT_EQ(Files(), QStringList());
+
+    Reload();
+    Download();
+    EXPECT_EQ(ReadFile(Path("资料/a.pdf")), mine);
+    EXPECT_EQ(Files(), QStringList("空.txt"));
+    EXPECT_EQ(Progress.back().Completed, 3);
 }
 
 TEST_P(ShareImportsTest, RefuseCopiesThatAreNotThoseOfTheList)
