@@ -94,10 +94,12 @@ void DirectDownload::CheckReply(const HttpReply& reply)
     if (isPart && !IsRest(reply, m_file.Size(), m_ticket.SizeBytes))
         throw LibraryException("INVALID_RANGE", "续传响应无效，请重试");
 
-    if (LooksLikeError(reply))
+    const bool fits = FitsLength(reply, m_ticket.SizeBytes - (isPart ? m_file.Size() : 0));
+    // The user's own files can be of any type.
+    const bool isUsers = m_check == Check::SizeOnly && fits && !reply.Header("Content-Length").isEmpty();
+    if (LooksLikeError(reply) && !isUsers)
         throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
-
-    if (!FitsLength(reply, m_ticket.SizeBytes - (isPart ? m_file.Size() : 0)))
+    if (!fits)
         throw LibraryException("DOWNLOAD_SIZE_CHANGED", "文件大小有变化，请重新获取下载信息");
     if (!isPart && m_file.Size() > 0)
         m_file.Restart();

@@ -245,6 +245,20 @@ TEST_F(DownloadsTest, FetchDriveFilesAnew)
     EXPECT_EQ(Asked.size(), 1u);
 }
 
+TEST_F(DownloadsTest, TakePagesOfTheUsersOwnForFiles)
+{
+    const HttpHeader type{"Content-Type", "text/html"};
+    const CloudDownloadTicket ticket{.DownloadUrl = Ticket.DownloadUrl, .SizeBytes = Content.size()};
+    for (const FakeReply& error : {FakeReply{.Body = "<html>", .Headers = {type, {"Content-Length", "6"}}},
+                                   {.Body = Content, .Headers = {type}}}) {
+        Queued = {error};
+        EXPECT_EQ(Refusal([&] { Client.DownloadCloudTicket(ticket, Target, {}, {}); }).Code, "DOWNLOAD_URL_EXPIRED");
+    }
+    Queued = {{.Body = Content, .Headers = {type, {"Content-Length", QByteArray::number(Content.size())}}}};
+    Client.DownloadCloudTicket(ticket, Target, {}, {});
+    EXPECT_EQ(ReadFile(Target), Content);
+}
+
 TEST(DownloadProgress, ComesTenTimesASecondAndAtTheEnd)
 {
     const TestClock clock;
