@@ -21,6 +21,7 @@ DriveImports::DriveImports(MainWindowState& state, ImportQueue& queue, LinkRecog
         if (m_tasks)
             m_tasks->hide(); // it would cover them
     });
+    queue.TasksWanted += [this] { ShowTasks(); };
 }
 
 void DriveImports::ShowTasks()

@@ -152,6 +152,11 @@ void ImportQueue::Follow()
     Changed();
 }
 
+void ImportQueue::Tell(const QString& text, NotificationKind kind)
+{
+    m_state.Notices.Show({.Text = text, .Kind = kind, .Action = [this] { TasksWanted(); }, .ActionText = "查看任务"});
+}
+
 const ImportTask* ImportQueue::Next() const
 {
     const auto next = std::ranges::find_if(m_tasks, [this](const ImportTask& task) {
@@ -229,7 +234,7 @@ bool ImportQueue::Conclude(const ImportRun& run, const QString& session)
         m_state.Notices.Show({.Text = task.Message, .Kind = NotificationKind::Success});
         Saved();
     } else if (task.NeedsUser()) {
-        m_state.Notify(task.Message);
+        Tell(task.Message, NotificationKind::Warning);
         if (RefusalCode(failure) == m_drive.ErrorCodes + QString("BINDING_CHANGED") && CanContinue(task))
             SwitchOff();
     } else if (!m_pause.stop_requested() && !run.NextTry()) {

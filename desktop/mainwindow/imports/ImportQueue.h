@@ -12,6 +12,7 @@
 namespace Quillmere {
 
 class ImportRun;
+enum class NotificationKind;
 class Patience;
 struct MainWindowState;
 
@@ -55,6 +56,8 @@ public:
     void Continue(const QString& id, const QString& passcode);
     /// After the settings have changed: pauses the import under way, or goes on.
     void Follow();
+    /// Shows a notice that leads to the imports.
+    void Tell(const QString& text, NotificationKind kind = {});
 
     /// The imports, or whether they are carried on.
     Event<> Changed;
@@ -62,6 +65,8 @@ public:
     Event<const ImportTask&> Advanced;
     /// New files are in the drive.
     Event<> Saved;
+    /// The user wants to see the imports.
+    Event<> TasksWanted;
 
 private:
     template <class Value>

@@ -66,6 +66,7 @@ Task<> LinkRecognition::Read(bool isAgain)
 Task<> LinkRecognition::TakeIn(QString text, bool isAgain)
 {
     const bool hasNew = !m_inbox.Capture(m_state.Copied.Sequence(), text, isAgain).empty();
+    m_tellsKnown = !isAgain;
     co_await HandOnAll();
     if (hasNew)
         Offer();
@@ -117,10 +118,12 @@ Task<> LinkRecognition::HandOnAll()
         }
     }
     m_isHandingOn = false;
+    const bool tellsKnown = std::exchange(m_tellsKnown, false);
     for (const auto& [queue, count] : taken) {
         if (count > 0)
-            m_state.Notices.Show(
-                {.Text = QString("已识别 %1 个%2分享，可在“分享任务”中查看。").arg(count).arg(queue->Drive().Name)});
+            queue->Tell(QString("已识别 %1 个%2分享，可在“分享任务”中查看。").arg(count).arg(queue->Drive().Name));
+        else if (tellsKnown)
+            queue->Tell("此分享已在任务中。");
     }
     if (!trouble.isEmpty())
         m_state.Notify(trouble);

@@ -50,6 +50,7 @@ private:
     ShareClipboardInbox m_inbox;
     RequestGate m_reads;
     bool m_isHandingOn = false;
+    bool m_tellsKnown = false; // the user has just copied a link and waits for something to happen
 };
 
 }

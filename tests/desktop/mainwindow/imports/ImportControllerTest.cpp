@@ -158,12 +158,14 @@ TEST_P(Imports, TakeCarelessCopiesOnce)
     Copy(Link("goodone") + "\n" + Link("another") + "\n" + Link("goodone"));
     ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
     Copy("再来一次 " + Link("another"));
-    QTest::qWait(400); // the clipboard's reading waits for the last of several changes
+    Program->Await("此分享已在任务中。");
     EXPECT_EQ(CountRecords(), 2);
     EXPECT_EQ(Downloaded(), All);
+    ClickShown("查看任务");
+    AwaitShown("共 2 条");
 
     Program->State.Shell.CopyOwnLink("我的：" + Link("hascode"));
-    QTest::qWait(400);
+    QTest::qWait(400); // the clipboard's reading waits for the last of several changes
     EXPECT_EQ(CountRecords(), 2) << "what the user shares with others isn't for themselves";
 }
 
