@@ -37,7 +37,8 @@ void DriveImports::Toggle()
 {
     if (m_queue.IsConfigured())
         return Spawn(this, Switch(!m_queue.IsOn()));
-    if (m_tasks)
+    m_returnsToTasks = m_tasks && m_tasks->isVisible();
+    if (m_returnsToTasks)
         m_tasks->hide();
     SetUp(false);
 }
@@ -78,6 +79,10 @@ void DriveImports::ChooseFolder(bool switchesOn)
             if (switchesOn)
                 m_links.ReadAgain();
         });
+        m_folder->Closed += [this] {
+            if (std::exchange(m_returnsToTasks, false))
+                PostAfterLayout(this, [this] { ShowTasks(); }); // until then the main window gets the keyboard
+        };
     }
     m_folder->Show();
 }

@@ -37,6 +37,7 @@ private:
     QPointer<ImportTasksWindow> m_tasks;
     QPointer<ImportFolderDialog> m_folder;
     bool m_isSettingUp = false;
+    bool m_returnsToTasks = false; // from where the user began to set it up
 };
 
 }

@@ -105,6 +105,8 @@ void ImportRun::React()
     const QString& stage = Stage();
     if (stage == "ready" || stage == "folder_created")
         return Start();
+    if (stage == "access_required" && !m_setup.Passcode.isEmpty())
+        throw Exception::ForUser(ErrorKind::AccessDenied, "提取码不正确，或分享已失效。");
     if (stage == "access_required")
         Fail("ACCESS_REQUIRED", "分享需要提取码、已失效或受访问限制，请补充提取码后重试。");
     m_hasFailedThere = stage == "failed" || (stage == "blocked" && m_setup.Drive.KnowsBlocked);

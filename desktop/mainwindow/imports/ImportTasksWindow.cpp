@@ -128,7 +128,7 @@ void ImportTasksWindow::RenderCards(const std::vector<const ImportTask*>& tasks)
         for (const ImportTask* task : page) {
             auto* card = new ImportCard(
                 m_queue.Drive(), m_passcodes[task->Id],
-                {.Continue = [this](const ImportTask& stopped) { Continue(stopped); },
+                {.Continue = [this](const ImportTask& stopped) { return Continue(stopped); },
                  .OpenFolder = [this](const ImportTask& done) { Spawn(this, OpenFolder(done.LocalFolder)); },
                  .Successor = m_hide});
             card->setObjectName(task->Id);
@@ -136,7 +136,7 @@ void ImportTasksWindow::RenderCards(const std::vector<const ImportTask*>& tasks)
         }
     }
     for (size_t i = 0; i < page.size(); i++)
-        m_cards[i].second->Render(*page[i], m_queue.IsOn());
+        m_cards[i].second->Render(*page[i], m_queue.IsOn() ? QString() : Refusal());
 }
 
 QString ImportTasksWindow::Hint(bool hasTasks) const
@@ -150,16 +150,23 @@ QString ImportTasksWindow::Hint(bool hasTasks) const
     return m_queue.IsOn() ? "等待复制分享链接…" : "配置保存位置后，复制链接即可自动保存。";
 }
 
-void ImportTasksWindow::Continue(const ImportTask& task)
+QString ImportTasksWindow::Refusal() const
+{
+    return "请先为当前" + QString(m_queue.Drive().Name) + "账号配置并启用分享链接识别。";
+}
+
+QString ImportTasksWindow::Continue(const ImportTask& task)
 {
     static const QRegularExpression valid("^[A-Za-z0-9]{0,16}\\z");
     const QString passcode = m_passcodes[task.Id].Get().trimmed();
-    if (!m_queue.CanContinue(task))
-        m_state.Notify("请先为当前" + QString(m_queue.Drive().Name) + "账号配置并启用分享链接识别。");
-    else if (!valid.match(passcode).hasMatch())
-        m_state.Notify("提取码格式不正确，请检查后重试。");
-    else
+    const QString refusal = !m_queue.CanContinue(task)          ? Refusal()
+                            : !valid.match(passcode).hasMatch() ? "提取码格式不正确，请检查后重试。"
+                                                                : QString();
+    if (refusal.isEmpty())
         m_queue.Continue(task.Id, passcode);
+    else
+        m_state.Notify(refusal);
+    return refusal;
 }
 
 Task<> ImportTasksWindow::OpenFolder(QString path)

@@ -39,7 +39,9 @@ private:
     void RenderCards(const std::vector<const ImportTask*>& tasks);
     QString Hint(bool hasTasks) const;
 
-    void Continue(const ImportTask& task);
+    /// Why an import can't be continued that lacks its settings.
+    QString Refusal() const;
+    QString Continue(const ImportTask& task);
     Task<> OpenFolder(QString path);
 
     MainWindowState& m_state;

@@ -205,11 +205,14 @@ TEST_P(Imports, AskForThePasscode)
     Press(Qt::Key_Tab); // from the settings to the passcode
     Type("8k-2m");
     ClickShown("继续任务");
-    Program->Await("提取码格式不正确，请检查后重试。");
-    Press(Qt::Key_Tab, Qt::ShiftModifier);
-    Press(Qt::Key_A, Qt::ControlModifier);
-    Type("8k2m");
-    Press(Qt::Key_Return);
+    AwaitShown("提取码格式不正确，请检查后重试。");
+    for (const char* code : {"8k2n", "8k2m"}) { // where the focus is
+        Press(Qt::Key_A, Qt::ControlModifier);
+        Type(code);
+        Press(Qt::Key_Return);
+        if (code == QByteArray("8k2n"))
+            AwaitShown("提取码不正确，或分享已失效。");
+    }
     AwaitShown("已完成：");
     EXPECT_EQ(Downloaded(), QStringList("四.pdf"));
     EXPECT_EQ(QApplication::activeWindow(), tasks);
@@ -291,6 +294,7 @@ TEST_P(Imports, PauseWhenTheUserSwitchesThemOff)
     AwaitShown("已暂停");
     Copy(Link("another"));
     AwaitShown("已识别 1 条");
+    AwaitShown("请先为当前" + QString(Drive.Name) + "账号配置并启用分享链接识别。");
     ClickShown("继续自动处理");
     ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
     AwaitShown("共 2 条");
@@ -305,6 +309,17 @@ TEST_P(Imports, NoticeThatTheDriveIsAnother)
     Program->State.SettingsWanted(SettingsTab::ShareLinks);
     Program->Await("配置并开启");
     EXPECT_FALSE(Program->State.Settings.*Drive.IsOn);
+}
+
+TEST_P(Imports, ComeBackIntoSightOnceTheyAreSetUp)
+{
+    Configure();
+    Program->State.ChangeSettings([&](AppSettings& settings) { settings.*Drive.Binding = ""; });
+    ShowTasks();
+    ClickShown("配置并开启");
+    AwaitShown("工程资料");
+    ClickShown("保存并开启");
+    AwaitShown("暂停自动处理");
 }
 
 TEST_P(Imports, KeepLinksThatTheyCannotRecord)
