@@ -7,8 +7,10 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QFileSystemModel>
 #include <QMenu>
 #include <QScopeGuard>
+#include <QSet>
 
 namespace Quillmere {
 
@@ -39,14 +41,52 @@ auto DeleteAtEnd(QObject* window)
     return qScopeGuard([window = QPointer(window)] { delete window; });
 }
 
+class FileDialog : public QFileDialog
+{
+public:
+    FileDialog(Window* owner, const QString& title, const QString& filter)
+        : QFileDialog(owner, title, {}, filter), m_files(findChild<QFileSystemModel*>())
+    {
+        if (!m_files) // the desktop shows its own dialog
+            return;
+        connect(m_files, &QFileSystemModel::directoryLoaded, this, [this](const QString& folder) {
+            m_read.insert(folder);
+            DeleteWhenRead();
+        });
+    }
+
+    /// In place of `delete`, which waits for whoever reads the shown folder: for good, on a dead network drive.
+    void End()
+    {
+        hide();
+        setParent(nullptr);
+        m_isOver = true;
+        DeleteWhenRead();
+    }
+
+private:
+    void DeleteWhenRead()
+    {
+        if (m_isOver && (!m_files || m_read.contains(m_files->rootPath())))
+            deleteLater();
+    }
+
+    QFileSystemModel* const m_files;
+    QSet<QString> m_read; // folders
+    bool m_isOver = false;
+};
+
 Task<QStringList> Pick(Window* owner, QString title, QString name, QString filter, QFileDialog::FileMode mode)
 {
     if (PresetAnswers* preset = Preset()) {
         preset->Asked << title;
         co_return TakeFirst(preset->Files, {});
     }
-    const QPointer dialog(new QFileDialog(owner, title, {}, filter));
-    const auto deletion = DeleteAtEnd(dialog);
+    const QPointer dialog(new FileDialog(owner, title, filter));
+    const auto end = qScopeGuard([dialog] {
+        if (dialog)
+            dialog->End();
+    });
     dialog->setFileMode(mode);
     dialog->setOption(QFileDialog::ShowDirsOnly, mode == QFileDialog::Directory);
     if (mode == QFileDialog::AnyFile) {

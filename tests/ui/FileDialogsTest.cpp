@@ -1,0 +1,42 @@
+#include "tests/platform/HangingDrive.h"
+#include "tests/ui/Hands.h"
+#include "ui/Prompts.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QTemporaryDir>
+
+namespace Quillmere {
+
+class FileDialogs : public testing::Test
+{
+protected:
+    void Open()
+    {
+        QDir::setCurrent(m_folder.path());
+        m_owner.Show();
+        Spawn(&m_owner, [this]() -> Task<> { m_answer = co_await PickFolder(&m_owner, "选择下载文件夹"); });
+        Settle();
+    }
+
+    const QTemporaryDir m_folder;
+    Window m_owner{{.Title = "窗口", .Size = {500, 300}}};
+    std::optional<QString> m_answer;
+};
+
+TEST_F(FileDialogs, CloseAtOnceBesideADriveThatHangs)
+{
+    QDir(m_folder.path()).mkdir("drive");
+    HangingDrive drive(m_folder.filePath("drive"));
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    Open();
+    const QPointer dialog(QApplication::activeModalWidget());
+    Press(Qt::Key_Escape); // which hangs, too, where the dialog is deleted here
+    EXPECT_EQ(m_answer, "");
+    EXPECT_TRUE(dialog && dialog->isHidden());
+    drive.End();
+    EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+}
+
+}
