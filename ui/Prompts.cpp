@@ -8,6 +8,8 @@
 #include <QApplication>
 #include <QFileDialog>
 #include <QFileSystemModel>
+#include <QLineEdit>
+#include <QListView>
 #include <QMenu>
 #include <QScopeGuard>
 #include <QSet>
@@ -53,6 +55,10 @@ public:
             m_read.insert(folder);
             DeleteWhenRead();
         });
+        // While a path is typed, Qt 6.4 selects the folders on its way, and then takes one of those for the answer.
+        const auto* const name = findChild<QLineEdit*>("fileNameEdit");
+        disconnect(name, SIGNAL(textChanged(QString)), this, SLOT(_q_autoCompleteFileName(QString)));
+        connect(name, &QLineEdit::textEdited, findChild<QListView*>("listView"), &QListView::clearSelection);
     }
 
     /// In place of `delete`, which waits for whoever reads the shown folder: for good, on a dead network drive.

@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QDir>
+#include <QLineEdit>
 #include <QTemporaryDir>
 
 namespace Quillmere {
@@ -37,6 +38,21 @@ TEST_F(FileDialogs, CloseAtOnceBesideADriveThatHangs)
     EXPECT_TRUE(dialog && dialog->isHidden());
     drive.End();
     EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+}
+
+TEST_F(FileDialogs, TakeTheFolderThatIsTyped)
+{
+    const QString folder = m_folder.filePath("2024/标准/电气");
+    QDir().mkpath(folder);
+    Open();
+    auto* const name = QApplication::activeModalWidget()->findChild<QLineEdit*>("fileNameEdit");
+    for (const QChar character : folder) {
+        name->clearFocus(); // as it happens while the list of completions opens
+        QTest::sendKeyEvent(QTest::Click, name, Qt::Key_unknown, QString(character), {});
+    }
+    name->setFocus();
+    Press(Qt::Key_Return);
+    EXPECT_EQ(m_answer, folder);
 }
 
 }
