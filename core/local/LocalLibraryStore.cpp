@@ -68,6 +68,16 @@ void MoveOverFreeName(const QString& source, const QString& target)
     }
 }
 
+void MakeNewFolder(const QString& folder)
+{
+    std::error_code error;
+    const bool isNew = std::filesystem::create_directory(QFile::encodeName(folder).toStdString(), error);
+    if (error && error != std::errc::file_exists)
+        ThrowSystemError(error.value(), folder);
+    if (!isNew)
+        Refuse("已有同名文件或文件夹。", ErrorKind::AlreadyExists);
+}
+
 /// False if the folder already belongs to the library.
 bool AddTo(LocalLibraryData& data, const QString& root)
 {
@@ -94,12 +104,20 @@ QSet<QString> PathsOf(const std::vector<LocalFileMetadata>& notes)
     return paths;
 }
 
+/// False if nothing is noted about the paths.
+bool Forget(LocalLibraryData& data, const QSet<QString>& paths)
+{
+    std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
+    const bool isNoted = std::erase_if(files, [&](const auto& file) { return paths.contains(file.Path); }) > 0;
+    data.Files = std::move(files);
+    return isNoted;
+}
+
 /// Replaces what is noted about the same paths.
 void Put(LocalLibraryData& data, const std::vector<LocalFileMetadata>& notes)
 {
-    const QSet<QString> replaced = PathsOf(notes);
+    Forget(data, PathsOf(notes));
     std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
-    std::erase_if(files, [&](const LocalFileMetadata& file) { return replaced.contains(file.Path); });
     files.insert(files.end(), notes.begin(), notes.end());
     data.Files = std::move(files);
 }
@@ -121,6 +139,19 @@ std::vector<LocalFileMetadata> NotesAtTargets(const List<LocalFileMetadata>& fil
         notes.push_back(file);
     }
     return notes;
+}
+
+/// Of what is noted, that about files which have gone and whose names the items get.
+QSet<QString> PathsOfOthers(const List<LocalFileMetadata>& files, const std::vector<LocalTransfer>& items)
+{
+    QSet<QString> targets;
+    for (const LocalTransfer& item : items)
+        targets.insert(item.Target);
+    QSet<QString> paths;
+    for (const LocalFileMetadata& file : files)
+        if (const QString target = KnownPlace(targets, file.Path); !target.isEmpty() && !QFileInfo::exists(target))
+            paths.insert(file.Path);
+    return paths;
 }
 
 }
@@ -231,12 +262,8 @@ QString LocalLibraryStore::NewFolder(const QString& parent, const QString& name)
     ValidateDirectory(parent);
     ValidateName(name);
     const QString folder = parent + '/' + name;
-    std::error_code error;
-    const bool isNew = std::filesystem::create_directory(QFile::encodeName(folder).toStdString(), error);
-    if (error && error != std::errc::file_exists)
-        ThrowSystemError(error.value(), folder);
-    if (!isNew)
-        Refuse("已有同名文件或文件夹。", ErrorKind::AlreadyExists);
+    FileProgress progress;
+    KeepNotes({{.Target = folder}}, progress, [&] { MakeNewFolder(folder); });
     return folder;
 }
 
@@ -291,10 +318,13 @@ void LocalLibraryStore::Change(const std::function<bool(LocalLibraryData&)>& cha
 void LocalLibraryStore::KeepNotes(const std::vector<LocalTransfer>& items, FileProgress& progress,
                                   const std::function<void()>& work)
 {
-    const std::vector<LocalFileMetadata> copies = NotesAtTargets(TrackedFiles(), items);
-    if (copies.empty())
+    const List<LocalFileMetadata> files = TrackedFiles();
+    const std::vector<LocalFileMetadata> copies = NotesAtTargets(files, items);
+    const QSet<QString> others = PathsOfOthers(files, items);
+    if (copies.empty() && others.isEmpty())
         return work();
     Change([&](LocalLibraryData& data) {
+        Forget(data, others);
         Put(data, copies);
         return true;
     });
@@ -320,12 +350,7 @@ try {
             if (!stays)
                 wrong.insert(file.Path);
         }
-    Change([&](LocalLibraryData& data) {
-        std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
-        const bool isWrong = std::erase_if(files, [&](const auto& file) { return wrong.contains(file.Path); }) > 0;
-        data.Files = std::move(files);
-        return isWrong;
-    });
+    Change([&](LocalLibraryData& data) { return Forget(data, wrong); });
 } catch (const Exception&) { // the files are where they belong, and a note too many harms nothing
     ReportError(std::current_exception(), "LocalLibraryStore", false);
 }

@@ -81,7 +81,8 @@ private:
     /// Saves if `change` says so.
     void Change(const std::function<bool(LocalLibraryData&)>& change);
 
-    /// What is noted about the items goes with them, however far `work` gets.
+    /// What is noted about the items goes with them, however far `work` gets. What is noted about files that had their
+    /// new names once is forgotten.
     void KeepNotes(const std::vector<LocalTransfer>& items, FileProgress& progress, const std::function<void()>& work);
     void DropWrongNotes(const std::vector<LocalTransfer>& items, int arrived,
                         const std::vector<LocalFileMetadata>& copies) noexcept;

@@ -165,6 +165,18 @@ TEST_F(LocalLibrary, NotesArriveWithTheirFiles)
                                    "Lib/new/b.pdf: x", "Lib/new/c.pdf: theirs"}));
 }
 
+TEST_F(LocalLibrary, NotesOnRecycledFilesGoToNoOthers)
+{
+    Make({"Lib/a.pdf", "Lib/new/"});
+    for (const char* path : {"Lib/b.pdf", "Lib/new/b.pdf", "Lib/2023/b.pdf", "Lib/c.pdf"})
+        Tag(path, "recycled");
+    Store.Rename(At("Lib/a.pdf"), "b.pdf");
+    FileProgress progress;
+    Store.Transfer({{At("Lib/b.pdf"), At("Lib/new/b.pdf"), false}}, progress, {});
+    Store.NewFolder(At("Lib"), "2023");
+    EXPECT_EQ(Tags(), QStringList("Lib/c.pdf: recycled"));
+}
+
 TEST_F(LocalLibrary, ListsWhatAFolderHolds)
 {
     Make({"Lib/报告.PDF", "Lib/README", "Lib/inner/", "Lib/.hidden", "Lib/a.pdf.part"});
