@@ -38,7 +38,10 @@ Task<> CouponCheckout::Pay(QString packageId, std::optional<QUuid> request)
     try {
         order = co_await (request ? Send({.PackageId = packageId, .RequestId = *request}) : Order(packageId));
     } catch (const std::exception&) {
-        TellFailure(std::current_exception(), "订单待确认，请先查看购买订单。");
+        if (IsUnauthorized(std::current_exception()))
+            Tell(""); // the order wasn't taken, and the sign-in that follows says why
+        else
+            TellFailure(std::current_exception(), "订单待确认，请先查看购买订单。");
         co_return;
     }
     co_await OpenPayment(order);

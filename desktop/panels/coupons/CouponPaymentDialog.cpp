@@ -159,7 +159,7 @@ Task<> CouponPaymentDialog::Query()
         m_code->SetPicture(m_bill.Code);
         m_hasFailed = false;
     } catch (const std::exception&) {
-        m_hasFailed = true;
+        m_hasFailed = m_service.User().IsSignedIn(); // else it was no trouble of the network
     }
     m_isQuerying = false;
     Render();
@@ -170,6 +170,8 @@ Task<> CouponPaymentDialog::Run()
 {
     for (int second = 1;; second++) {
         co_await Delay(this, m_service.Parts().Pace.Second);
+        if (!m_service.User().IsSignedIn())
+            co_return Close(); // the coupon center asks for another sign-in, and follows the payment
         Render();
         if (second % SecondsBetweenQueries == 0 && Presentation().AutomaticQuery)
             Spawn(this, Query());

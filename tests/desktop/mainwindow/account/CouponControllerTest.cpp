@@ -186,6 +186,35 @@ TEST_F(CouponControllerTest, AsksForAnotherRefundAfterARejection)
     EXPECT_EQ(Balance(), 12);
 }
 
+TEST_F(CouponControllerTest, GoesOnWithAPaymentAfterAnotherSignIn)
+{
+    const Fault expired{.What = Fault::Kind::Reply, .Path = "coupon-orders", .Status = 401, .Code = "UNAUTHORIZED"};
+    int asked = 0;
+    const auto signInAgain = [&] {
+        Program->Await("暂时无法加载");
+        EXPECT_EQ(std::exchange(asked, 0), 1);
+        Program->SignIn();
+        Program->State.User.GrantWishes();
+    };
+    Start({.PaidAfter = 1min});
+    Program->State.User.SignInWanted += [&] { asked++; };
+    Program->OpenPage(CouponTab::Packages, "支付宝购买");
+    Service->FailNext(expired);
+    Program->ClickOn("支付宝购买");
+    signInAgain();
+    EXPECT_FALSE(Program->Shows("订单待确认"));
+
+    Program->ClickOn("支付宝购买");
+    Program->Await("支付宝扫码支付");
+    Service->FailNext(expired);
+    Click(*Program->Front(), "查询支付状态");
+    signInAgain();
+    Program->Await("待支付");
+    Time.Ahead = 1min;
+    Program->Await("10 张Tarvane券已到账。");
+    EXPECT_EQ(Balance(), 22);
+}
+
 TEST_F(CouponControllerTest, LetsTheUserSignInAgain)
 {
     int asked = 0;
