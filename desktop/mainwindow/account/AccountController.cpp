@@ -137,15 +137,19 @@ Task<> AccountController::AskToSignIn()
         m_dialog->Show();
         co_return;
     }
-    EmailAccountOptions options{
-        .Client = m_state.AccountClient,
-        .SignedIn = [this](const QString& token, const AccountUser& user) { m_state.User.SignIn(token, user); }};
+    const auto signIn = [this](const QString& token, const AccountUser& user) { m_state.User.SignIn(token, user); };
+    EmailAccountOptions options{.Client = m_state.AccountClient, .SignedIn = signIn};
+    bool isBaiduWanted = false;
+    if (m_options.OffersBaidu)
+        options.BaiduWanted = [&] { isBaiduWanted = true; };
     if (const auto& expired = m_state.User.User()) {
         options.Notice = "登录已过期，请重新登录。";
         options.Email = expired->Email;
     }
     m_dialog = new EmailAccountDialog(&m_state.Frame, options);
     co_await For(this, m_dialog->ShowModal());
+    if (isBaiduWanted)
+        co_await For(this, SignInWithBaidu(&m_state.Frame, m_state.AccountClient, signIn));
     m_state.User.GrantWishes();
 }
 

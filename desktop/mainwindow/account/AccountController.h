@@ -20,6 +20,7 @@ struct SignInOptions
     /// Waits between the questions whether the phone has confirmed.
     const Clock* BaiduPace = &SystemClock;
     bool KeepsSession = true; // for the next start
+    bool OffersBaidu = true;  // to those who have an account without an address
 };
 
 /// The main window's account area: signs users in and out, keeps their session for the next start, and shows in the

@@ -65,6 +65,11 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
       m_title(new TextBlock({}, {.FontSize = 18, .Weight = 700, .V = Center})),
       m_description(WorkspaceVisuals::Note({})),
       m_back(Link(options.Session ? "返回账户" : "返回登录", [this] { GoBack(); })),
+      m_baidu(Link("原百度账号登录",
+                   [this] {
+                       m_options.BaiduWanted();
+                       Close();
+                   })),
       m_password(new PasswordBox({.Padding = {10, 0, 54, 0}})),
       m_passwordHint(WorkspaceVisuals::Note("6～128 个字符，无需刻意组合大小写或符号。", {.FontSize = 11})),
       m_reveal(new Button("显示", [this] { RevealPassword(!m_isRevealed); },
@@ -99,7 +104,8 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
 Element* EmailAccountDialog::MakeHeader()
 {
     auto* logo = new Image(AppBrand::Logo(LogoSize * 4).toImage(), {.Size = {LogoSize, LogoSize}, .V = Center});
-    return new VStack(6, {new Columns("28,*,auto", {.Spacing = 8}, {logo, m_title, m_back}), m_description});
+    return new VStack(6, {new Columns("28,*,auto", {.Spacing = 8}, {logo, m_title, new HStack(0, {m_back, m_baidu})}),
+                          m_description});
 }
 
 Grid* EmailAccountDialog::MakeField(EmailAccountField field, TextBox* input)
@@ -175,6 +181,7 @@ void EmailAccountDialog::Open(EmailAccountMode mode)
         m_fields[i].Group->Show(m_form->Has(EmailAccountField(i)));
     const bool isLogin = m_form->IsLogin();
     m_back->Show(!isLogin);
+    m_baidu->Show(isLogin && m_options.BaiduWanted);
     m_passwordHint->Show(!isLogin);
     m_forgotten->Show(isLogin);
     m_registration->Show(isLogin);

@@ -27,6 +27,8 @@ struct EmailAccountOptions
     QString Email = {};                  // with which the user most likely signs in
     /// While the dialog still tells the user; with a `Session`, also when it has gone.
     std::function<void(const QString& session, const AccountUser& user)> SignedIn;
+    /// The dialog closes, and `SignInWithBaidu` is to follow. Without this, nobody is offered that.
+    std::function<void()> BaiduWanted = {};
 };
 
 /// Signs in with an e-mail address, registers, and sets address and password. Each request is sent once; one that is
@@ -86,6 +88,7 @@ private:
     TextBlock* const m_title;
     TextBlock* const m_description;
     Button* const m_back;
+    Button* const m_baidu; // in its place
     PasswordBox* const m_password;
     TextBlock* const m_passwordHint;
     Button* const m_reveal;

@@ -65,6 +65,7 @@ LibraryWindow::Setup LibraryFixtures::Adapt(LibraryWindow::Setup setup) const
     setup.AdjustSettings = UseReviewFolders;
     Mode.Adapt(setup);
     setup.Start = {};
+    setup.SignIn.OffersBaidu = false;
     Mode.IsReadOnly ? AdaptToRealCatalogue(setup) : AdaptToFixtures(setup);
     for (AreaReview* area : Areas())
         area->Adapt(setup);

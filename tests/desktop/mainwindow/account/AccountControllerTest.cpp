@@ -150,6 +150,21 @@ TEST_F(AccountControllerTest, GoesOnWithWhatWaitedForTheSignIn)
     EXPECT_EQ(done, QStringList({"favourite", "second"}));
 }
 
+TEST_F(AccountControllerTest, SignsInWhoHasNothingButABaiduDrive)
+{
+    QStringList done;
+    State->User.AskToSignIn(Account::Wish::Download, [&] { done += State->User.User()->Email; });
+    ClickShown("原百度账号登录");
+    AwaitShown("等待扫码并确认授权");
+    EXPECT_TRUE(done.isEmpty());
+    Service->FailNext({.What = Fault::Kind::Reply,
+                       .Path = "device/poll",
+                       .Status = 200,
+                       .Json = R"({"status":"authorized","session_token":"s","user":{"id":"a","email":"none"}})"});
+    EXPECT_TRUE(WaitFor([&] { return !done.isEmpty(); }));
+    EXPECT_EQ(done, QStringList("none"));
+}
+
 TEST_F(AccountControllerTest, StaysSignedInWhenTheSessionCantBeKept)
 {
     ASSERT_TRUE(QDir(Folder.path()).mkpath("session.dat/in the way"));
