@@ -131,7 +131,8 @@ void AccountCenter::Read()
                            .IsWalletUnavailable = true,
                            .Baidu = {.State = DrivePhase::Unavailable},
                            .Quark = {.State = DrivePhase::Unavailable},
-                           .Status = "账户信息暂不可用，请刷新。",
+                           // What was told meanwhile matters more, such as a sign-out that has failed.
+                           .Status = m_shown.Status.isEmpty() ? "账户信息暂不可用，请刷新。" : m_shown.Status,
                            .IsStatusWarning = true};
         });
     } else {

@@ -93,8 +93,11 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     ClickShown("退出登录");
     AwaitShown("分享链接仍在创建，请等待结果后再退出登录。");
     isSharing = false;
-    Service->FailNext({.Path = "logout"});
+    for (const char* path : {"logout", "/me"})
+        Service->FailNext({.Path = path});
     ClickShown("退出登录");
+    AwaitShown("退出失败，请检查网络后重试。");
+    AwaitEnabled("刷新账户");
     AwaitShown("退出失败，请检查网络后重试。");
     EXPECT_TRUE(State->User.IsSignedIn());
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "logout", .Duration = 50ms});
