@@ -68,7 +68,7 @@ protected:
     void Start()
     {
         Program.reset();
-        EXPECT_TRUE(FinishTasks(1min)); // what was sent arrives, but its answer comes too late
+        EXPECT_TRUE(FinishTasks(std::chrono::minutes(1))); // what was sent arrives, but its answer comes too late
         Program = std::make_unique<SharingRun>(Client, Folder.path(), Time);
         Program->State.User.BaiduWanted += [this] { Authorisations++; };
         Program->State.User.SignInWanted += [this] { SignIns++; };
