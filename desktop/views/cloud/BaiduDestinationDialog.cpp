@@ -7,6 +7,7 @@
 #include "desktop/shell/UserMessages.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "ui/Accessibility.h"
+#include "ui/ScrollViewer.h"
 #include "ui/WorkspaceVisuals.h"
 
 namespace Quillmere {
@@ -52,10 +53,12 @@ BaiduDestinationDialog::BaiduDestinationDialog(const CloudContext& context, cons
 {
     m_folders.Changed += [this] { Render(); };
     m_folders.Failed += [this](const std::exception_ptr& failure) { TellFailure(failure); };
-    auto* body = new VStack(8, {new Columns("*,104", {.Spacing = 12}, {m_folders.Place, m_folders.Up}),
-                                m_folders.MakeRows(file.Id), m_folders.More});
-    SetContent(
-        DialogFrame::Content(Verb(action) + "项目", "项目：" + file.Name, body, m_status, {m_cancel, m_confirm}));
+    auto* body = new Rows("auto,*,auto", {.RowSpacing = 8},
+                          {new Columns("*,104", {.Spacing = 12}, {m_folders.Place, m_folders.Up}),
+                           new ScrollViewer(m_folders.MakeRows(file.Id)), m_folders.More});
+    SetContent(DialogFrame::FilledContent(Verb(action) + "项目",
+                                          "项目：" + file.Name + '\n' + CloudDrive::Baidu.WriteScope, body, m_status,
+                                          {m_cancel, m_confirm}));
     DialogFrame::ConfirmationKeys(*this, m_cancel);
     m_confirm->Enable(false);
     m_folders.Open({{"", "Tarvane"}});
@@ -65,7 +68,8 @@ void BaiduDestinationDialog::Render()
 {
     m_confirm->Enable(m_folders.IsReady() && !m_isSent);
     if (!m_isSent && !m_folders.IsReading())
-        m_status->SetText("选择目标文件夹，确认后开始操作。");
+        m_status->SetText("选择目标文件夹，确认后开始操作。" +
+                          QString(m_folders.IsBottom() ? " 当前目录没有子文件夹。" : ""));
 }
 
 void BaiduDestinationDialog::TellFailure(const std::exception_ptr& failure)
@@ -98,6 +102,7 @@ Task<> BaiduDestinationDialog::Submit()
         co_return;
     m_status->SetText(end);
     Announce(this, end);
+    m_cancel->FocusVisibly();
     m_done();
 }
 

@@ -59,6 +59,8 @@ struct CloudDrive
     const char* RefusalTitle;
     const char* RefusalAction;
 
+    const char* WriteScope; // says where the program may write; empty: everywhere
+
     /// Its pages tell where the folder lies. Otherwise they tell nothing of it.
     bool TellsParents;
     CloudAnswer (*Read)(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop);

@@ -82,6 +82,11 @@ QString DriveFolders::PathText() const
     return names.join(" > ");
 }
 
+bool DriveFolders::IsBottom() const
+{
+    return IsReady() && !m_hasMore && m_rows->Children().empty();
+}
+
 void DriveFolders::EnterPhase(Phase phase)
 {
     m_phase = phase;

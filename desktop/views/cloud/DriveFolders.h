@@ -47,6 +47,8 @@ public:
     /// The folder was read, at least its first part.
     bool IsReady() const { return m_phase == Phase::Ready; }
     bool IsReading() const { return m_phase == Phase::Reading; }
+    /// There are no rows, and none will come.
+    bool IsBottom() const;
 
     /// `IsReady`, or the path.
     Event<> Changed;

@@ -6,6 +6,7 @@
 #include "desktop/shell/UserMessages.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "desktop/views/cloud/CloudDrive.h"
+#include "ui/ScrollViewer.h"
 #include "ui/WorkspaceVisuals.h"
 
 #include <ranges>
@@ -75,8 +76,8 @@ QuarkTaskDialog::QuarkTaskDialog(const CloudContext& context)
       m_refresh(DialogFrame::Action("刷新任务", "ghost", [this] { Spawn(this, Read()); }))
 {
     Button* close = DialogFrame::Action("关闭", "secondary", [this] { Close(); });
-    SetContent(DialogFrame::Content("夸克文件任务", "待核验任务只检查原操作结果，不会重复提交文件操作。", m_tasks,
-                                    m_status, {m_refresh, close}));
+    SetContent(DialogFrame::FilledContent("夸克文件任务", "待核验任务只检查原操作结果，不会重复提交文件操作。",
+                                          new ScrollViewer(m_tasks), m_status, {m_refresh, close}));
     DialogFrame::ConfirmationKeys(*this, close);
     Spawn(this, Read());
 }

@@ -196,18 +196,23 @@ TEST_F(CloudFixture, MovesIntoTheFolderThatTheUserChooses)
     AwaitShown("文件夹已创建到Tarvane上传目录");
     Press(Qt::Key_Escape);
 
-    const auto choose = [&](CloudCommand command, const QString& confirmation, const QString& end) {
+    const auto choose = [&](CloudCommand command, const QString& confirmation, const QString& end,
+                            const QString& folders = "当前目录没有子文件夹。") {
         Choose("空文件夹", command);
         AwaitShown("归档");
         ClickShown("归档");
         AwaitShown("Tarvane > 归档");
+        AwaitShown(folders);
         ClickShown(confirmation);
         AwaitShown(end);
-        Press(Qt::Key_Escape);
+        Press(Qt::Key_Return);
+        EXPECT_EQ(QApplication::activeWindow(), &Frame) << "the dialog's button had the focus";
     };
     Service->FailNext({.Path = "manage", .After = Fault::NoAnswer});
     choose(CloudCommand::Copy, "复制到此目录", "结果待核验");
-    choose(CloudCommand::Copy, "复制到此目录", "操作成功。"); // and not that there is one of this name already
+    choose(CloudCommand::Copy, "复制到此目录", "操作成功。",
+           "空文件夹"); // and not that there is one of this name already
+    choose(CloudCommand::Copy, "复制到此目录", "网盘未接受操作", "空文件夹");
     Open("apps");
     Open("Tarvane");
     Open("归档");
