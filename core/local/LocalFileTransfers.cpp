@@ -69,7 +69,7 @@ public:
         QString target = m_folder + QFileInfo(source).fileName();
         const bool isThere = m_move && target == source;
         if (isThere || (IsTaken(target) && !Resolve(source, target))) {
-            Plan.LeavesOut = true;
+            Plan.LeftOut += source;
             return;
         }
         m_targets.insert(target);
@@ -125,6 +125,15 @@ LocalTransferPlan LocalFileTransfers::Plan(const LocalLibraryStore& store, const
     for (const QString& source : Outermost(FromClipboard(paths)))
         planner.Add(source);
     return planner.Plan;
+}
+
+QStringList LocalFileTransfers::StillToMove(const LocalTransferPlan& plan, int arrived)
+{
+    QStringList paths = plan.LeftOut;
+    for (const LocalTransfer& item : plan.Items)
+        if (arrived-- <= 0 || QFileInfo::exists(item.Source)) // its disk may have failed after the copy
+            paths += item.Source;
+    return paths;
 }
 
 void LocalFileTransfers::Recycle(const LocalLibraryStore& store, const QStringList& paths, FileProgress& progress,

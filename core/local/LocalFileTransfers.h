@@ -14,7 +14,7 @@ enum class LocalConflictChoice { Fail, KeepBoth, Skip };
 struct LocalTransferPlan
 {
     std::vector<LocalTransfer> Items;
-    bool LeavesOut = false; // something that was to be pasted stays where it is
+    QStringList LeftOut; // was to be pasted, too, but stays where it is
 };
 
 /// Work on many of the user's files at once. For workers; failures carry messages for the user.
@@ -24,6 +24,9 @@ namespace LocalFileTransfers {
 /// For `Fail` a taken name is `ErrorKind::AlreadyExists`: ask the user, and plan again.
 LocalTransferPlan Plan(const LocalLibraryStore& store, const QStringList& paths, const QString& folder, bool move,
                        LocalConflictChoice choice);
+
+/// What is still to be moved after so many items have arrived.
+QStringList StillToMove(const LocalTransferPlan& plan, int arrived);
 
 /// Puts the paths into the trash; `progress.Done` counts them. What is noted about them stays, for when they come back.
 void Recycle(const LocalLibraryStore& store, const QStringList& paths, FileProgress& progress,

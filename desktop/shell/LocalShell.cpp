@@ -94,10 +94,14 @@ LocalClipboardFiles LocalShell::ReadFiles() const
     return {files.Paths, files.Move, m_clipboard.Sequence()};
 }
 
-void LocalShell::ClearAfterMove(quint32 sequence)
+void LocalShell::KeepAfterMove(const QStringList& left, quint32 sequence)
 {
-    if (m_clipboard.Sequence() == sequence)
+    if (m_clipboard.Sequence() != sequence)
+        return;
+    if (left.isEmpty())
         m_clipboard.Clear();
+    else
+        m_clipboard.SetFiles({left, true});
 }
 
 void LocalShell::CopyText(const QString& text)

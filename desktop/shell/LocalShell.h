@@ -27,8 +27,8 @@ public:
     void CopyFiles(const QStringList& paths, bool move);
     bool HasFiles() const;
     LocalClipboardFiles ReadFiles() const;
-    /// After the files were moved: empties the clipboard, unless it has changed since.
-    void ClearAfterMove(quint32 sequence);
+    /// After the files were moved: what is left of them takes their place, unless the clipboard has changed since.
+    void KeepAfterMove(const QStringList& left, quint32 sequence);
 
     void CopyText(const QString& text);
     /// One to the user's own files, which they hand to others.

@@ -33,6 +33,7 @@ struct FileWork::EndTexts
     const char* Cancelled;
     NotificationKind CancelledKind;
     const char* Failed; // before the reason
+    const char* DiskFull;
 };
 
 FileWork::FileWork(const ViewContext& context, LocalLibrary& library, LocalBrowser& browser)
@@ -60,6 +61,7 @@ Task<> FileWork::Paste(QString folder)
         .Cancelled = "操作已取消。已确认完成 %1 项；已完成的修改会保留。请核对目标文件夹。",
         .CancelledKind = NotificationKind::Warning,
         .Failed = "已确认完成 %1 项，其余项目未确认完成。请核对目标文件夹。",
+        .DiskFull = "目标磁盘空间不足，请释放空间后再次粘贴。",
     };
     if (Refuses())
         co_return;
@@ -106,13 +108,21 @@ Task<std::optional<LocalTransferPlan>> FileWork::Plan(LocalClipboardFiles files,
 Task<FileWork::End> FileWork::Transfer(LocalClipboardFiles files, LocalTransferPlan plan)
 {
     const LocalLibrary::Store store = co_await m_library.Open();
-    const End end =
-        co_await Run([=, items = std::move(plan.Items)](FileProgress& progress, const std::stop_token& stop) {
-            store->Transfer(items, progress, stop);
-        });
-    if (!end.Failure && files.Move && !plan.LeavesOut)
-        m_context.Shell.ClearAfterMove(files.Sequence);
+    const End end = co_await Run([=, items = plan.Items](FileProgress& progress, const std::stop_token& stop) {
+        store->Transfer(items, progress, stop);
+    });
+    if (files.Move)
+        co_await KeepRest(files.Sequence, plan, end.Arrived);
     co_return end;
+}
+
+/// On the clipboard, so that the user can paste again.
+Task<> FileWork::KeepRest(quint32 clipboard, LocalTransferPlan plan, int arrived)
+{
+    const auto rest = co_await UntilStop(this, StopAfter(this, TidyingUp),
+                                         OnWorker(this, &LocalFileTransfers::StillToMove, std::move(plan), arrived));
+    if (rest)
+        m_context.Shell.KeepAfterMove(*rest, clipboard);
 }
 
 Task<> FileWork::Recycle(QStringList paths)
@@ -122,6 +132,7 @@ Task<> FileWork::Recycle(QStringList paths)
         .Cancelled = "操作已取消。已确认将 %1 项移到回收站，请核对其余项目。",
         .CancelledKind = NotificationKind::Information,
         .Failed = "已确认将 %1 项移到回收站，请核对其余项目。",
+        .DiskFull = "磁盘已满，无法移到回收站。请先清空回收站。",
     };
     if (Refuses())
         co_return;
@@ -150,8 +161,11 @@ void FileWork::TellEnd(const End& end, const EndTexts& texts)
         tell(texts.Done, NotificationKind::Success);
     else if (IsOfKind(end.Failure, ErrorKind::Cancelled))
         tell(texts.Cancelled, texts.CancelledKind);
-    else
-        tell(texts.Failed, NotificationKind::Error, UserMessages::For(end.Failure, "FileWork"));
+    else {
+        const QString reason = UserMessages::For(end.Failure, "FileWork");
+        tell(texts.Failed, NotificationKind::Error,
+             IsOfKind(end.Failure, ErrorKind::DiskFull) ? texts.DiskFull : reason);
+    }
 }
 
 Task<FileWork::End> FileWork::Run(std::function<void(FileProgress&, const std::stop_token&)> work)
@@ -175,6 +189,7 @@ Task<FileWork::End> FileWork::Run(std::function<void(FileProgress&, const std::s
         end.Failure = std::current_exception();
     }
     end.Done = progress->Done;
+    end.Arrived = progress->Arrived;
     ended.request_stop();
     m_isRunning = false;
     co_return end;

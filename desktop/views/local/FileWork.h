@@ -29,6 +29,7 @@ private:
     struct End
     {
         int Done = 0; // items
+        int Arrived = 0;
         /// A cancellation, if the user wished it.
         std::exception_ptr Failure = {};
     };
@@ -37,6 +38,7 @@ private:
     /// None if the user thinks better of it.
     Task<std::optional<LocalTransferPlan>> Plan(LocalClipboardFiles files, QString folder);
     Task<End> Transfer(LocalClipboardFiles files, LocalTransferPlan plan);
+    Task<> KeepRest(quint32 clipboard, LocalTransferPlan plan, int arrived);
     void TellEnd(const End& end, const EndTexts& texts);
 
     /// One that hangs on a dead disk is left behind soon after it was cancelled.

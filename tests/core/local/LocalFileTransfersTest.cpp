@@ -21,7 +21,7 @@ protected:
             const LocalTransferPlan plan = LocalFileTransfers::Plan(Store, sources, At(folder), move, choice);
             for (const LocalTransfer& item : plan.Items)
                 targets += item.Target.sliced(At(folder).size() + 1);
-            if (plan.LeavesOut)
+            if (!plan.LeftOut.isEmpty())
                 targets += "…";
         });
         return message.isEmpty() ? targets.join(", ") : message;
@@ -68,6 +68,16 @@ TEST_F(LocalPaste, KeepsLongNamesWithinWhatDisksTake)
     }
     EXPECT_TRUE(QFile::exists(At("Lib/" + name.first(80) + " - 副本.pdf")));
     EXPECT_TRUE(QFile::exists(At("Lib/" + name.first(79) + " - 副本 (2).pdf")));
+}
+
+TEST_F(LocalPaste, LeavesToBeMovedWhatHasNotGone)
+{
+    Make({"kept.pdf", "late.pdf"});
+    LocalTransferPlan plan{.LeftOut = {At("skipped.pdf")}};
+    for (const char* name : {"moved.pdf", "kept.pdf", "late.pdf", "unplugged.pdf"})
+        plan.Items.push_back({At(name), At(QString("Lib/") + name), true});
+    EXPECT_EQ(LocalFileTransfers::StillToMove(plan, 2),
+              QStringList({At("skipped.pdf"), At("kept.pdf"), At("late.pdf"), At("unplugged.pdf")}));
 }
 
 TEST_F(LocalPaste, RecyclesEachItemOnce)

@@ -60,9 +60,9 @@ TEST_F(LocalShells, ForgetMovedFilesUnlessTheClipboardChanged)
     EXPECT_EQ(files.Paths, QStringList("/a.pdf"));
     EXPECT_TRUE(files.Move);
     m_shell.CopyFiles({"/b"}, false);
-    m_shell.ClearAfterMove(files.Sequence);
+    m_shell.KeepAfterMove({}, files.Sequence);
     EXPECT_TRUE(m_shell.HasFiles());
-    m_shell.ClearAfterMove(m_shell.ReadFiles().Sequence);
+    m_shell.KeepAfterMove({}, m_shell.ReadFiles().Sequence);
     EXPECT_FALSE(m_shell.HasFiles());
     EXPECT_TRUE(m_shell.ReadFiles().Paths.isEmpty());
 

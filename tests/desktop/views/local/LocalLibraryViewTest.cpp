@@ -191,11 +191,14 @@ TEST_F(LocalFilesTest, MoveThroughTheClipboard)
     ClickShown("跳过同名");
     AwaitShown("没有需要粘贴的项目。");
     EXPECT_TRUE(Program->Copied.HasFiles()) << "they are still to be moved";
-    QFile::remove(Path("资料/标准/报告.docx"));
+    Program->Shell.CopyFiles({Write("资料/清单.xlsx"), Path("资料/报告.docx")}, true);
     Choose("标准", FileCommand::Paste);
+    ClickShown("跳过同名");
     AwaitShown("已将 1 项粘贴到目标文件夹。");
+    QFile::remove(Path("资料/标准/报告.docx"));
+    Choose("标准", FileCommand::Paste); // what is left
+    EXPECT_TRUE(WaitFor([&] { return !Program->Copied.HasFiles(); }));
     EXPECT_EQ(In("资料"), QStringList("标准"));
-    EXPECT_FALSE(Program->Copied.HasFiles());
 
     Choose("标准", FileCommand::Copy);
     AwaitShown("已复制 1 项。");
