@@ -17,6 +17,7 @@ namespace Quillmere {
 namespace {
 
 constexpr qsizetype MostFiles = 10'000;
+constexpr char TooMany[] = "所选项目过多，请分批操作。";
 constexpr qsizetype LongestPath = 32'767;
 constexpr qsizetype LongestText = 65'536;
 
@@ -76,6 +77,7 @@ Task<> ChooseProgram(Window* owner, QString path)
 
 void LocalShell::CopyFiles(const QStringList& paths, bool move)
 {
+    Require(paths.size() <= MostFiles, TooMany);
     Require(m_clipboard.SetFiles({paths, move}), "无法更新剪贴板，请重试。");
 }
 
@@ -87,7 +89,7 @@ bool LocalShell::HasFiles() const
 LocalClipboardFiles LocalShell::ReadFiles() const
 {
     const FileList files = m_clipboard.Files();
-    Require(files.Paths.size() <= MostFiles, "所选项目过多，请分批操作。");
+    Require(files.Paths.size() <= MostFiles, TooMany);
     Require(std::all_of(files.Paths.begin(), files.Paths.end(),
                         [](const QString& path) { return path.size() <= LongestPath; }),
             "文件路径过长。");

@@ -16,23 +16,10 @@ namespace Quillmere {
 namespace {
 
 constexpr int PageSize = 500;
-constexpr int Most = 20'000;
 
 const QString& PathOf(const LocalEntry& entry)
 {
     return entry.File.Path;
-}
-
-QString Remarks(const LocalListing& listing, int limit)
-{
-    QStringList remarks;
-    if (!listing.IsComplete)
-        remarks += FilesNotReady;
-    if (std::ssize(listing.Entries) >= limit)
-        remarks += "已显示部分结果，可加载更多或缩小搜索范围。";
-    if (listing.UnreadableNames > 0)
-        remarks += "另有 " + QString::number(listing.UnreadableNames) + " 项的名称无法识别。";
-    return remarks.join(' ');
 }
 
 }
@@ -57,6 +44,7 @@ LocalBrowser::LocalBrowser(const ViewContext& context, LocalLibrary& library, st
         Search(m_query.Text);
     };
     m_entries.SelectionChanged += [this] { ShowCount(); };
+    m_view->Grid()->SortChanged += [this] { ShowRest(); };
     m_listings.RestIsHere += [this] {
         if (m_awaitsRest)
             Renew();
@@ -132,6 +120,17 @@ void LocalBrowser::LoadMore()
     Refresh();
 }
 
+void LocalBrowser::ShowRest()
+{
+    if (m_rest.empty())
+        return;
+    m_query.Limit = MostEntries;
+    m_entries.Append(std::exchange(m_rest, {}));
+    m_view->OfferMore(false);
+    ShowStatus();
+    ShowCount();
+}
+
 void LocalBrowser::Refresh()
 {
     m_message.clear();
@@ -149,7 +148,7 @@ void LocalBrowser::Renew(const QString& selected)
 void LocalBrowser::Tell(const QString& text, NotificationKind kind)
 {
     m_message = text;
-    m_view->ShowStatus(text);
+    ShowStatus();
     m_context.Notices.Show({.Text = text, .Kind = kind, .Key = "local"});
 }
 
@@ -179,15 +178,18 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
 {
     m_patience.stop();
     m_awaitsRest = !listing.IsComplete;
-    const int count = int(listing.Entries.size());
-    m_view->ShowPlaceholder(count > 0 ? ListPlaceholder::State() : Nothing(listing, query));
-    m_view->OfferMore(count >= query.Limit && query.Limit < Most);
-    m_view->ShowStatus(m_message.isEmpty() ? Remarks(listing, query.Limit) : m_message);
+    m_unreadableNames = listing.UnreadableNames;
+    m_rest = std::move(listing.Rest);
     if (m_shown != query.Place)
         m_view->Grid()->ScrollTo(0);
     m_entries.Renew(std::move(listing.Entries), &PathOf);
-    SelectWanted();
     m_shown = query.Place;
+    m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
+    m_view->OfferMore(m_entries.Count() >= query.Limit && query.Limit < MostEntries);
+    if (m_view->Grid()->SortedColumn() >= 0 || std::ranges::find(m_rest, m_toSelect, &PathOf) != m_rest.end())
+        ShowRest();
+    SelectWanted();
+    ShowStatus();
     ShowCount();
 }
 
@@ -204,6 +206,7 @@ void LocalBrowser::Clear(const ListPlaceholder::State& reason)
 {
     m_shown.reset();
     m_entries.Set({});
+    m_rest.clear();
     m_view->OfferMore(false);
     m_view->ShowPlaceholder(reason);
     ShowCount();
@@ -233,16 +236,33 @@ void LocalBrowser::ShowCount()
     m_view->ShowCount(text);
 }
 
-ListPlaceholder::State LocalBrowser::Nothing(const LocalListing& listing, const LocalQuery& query) const
+void LocalBrowser::ShowStatus()
+{
+    m_view->ShowStatus(QString(m_message + ' ' + Remarks()).trimmed());
+}
+
+QString LocalBrowser::Remarks() const
+{
+    QStringList remarks;
+    if (m_awaitsRest)
+        remarks += FilesNotReady;
+    if (m_entries.Count() >= m_query.Limit)
+        remarks += "已显示部分结果，可加载更多或缩小搜索范围。";
+    if (m_unreadableNames > 0)
+        remarks += "另有 " + QString::number(m_unreadableNames) + " 项的名称无法识别。";
+    return remarks.join(' ');
+}
+
+ListPlaceholder::State LocalBrowser::Nothing(const LocalQuery& query) const
 {
     const LocalScope scope = query.Place.Scope;
-    if (!listing.IsComplete)
+    if (m_awaitsRest)
         return {FilesNotReady};
     if (query.IsNarrowed())
         return {scope == LocalScope::Recent ? "没有找到符合条件的最近打开文件" : "没有找到符合条件的文件",
                 "请更换关键词或文件格式筛选条件后重试。"};
-    if (scope == LocalScope::Folder && listing.UnreadableNames > 0)
-        return {"没有可以显示的项目", Remarks(listing, query.Limit)};
+    if (scope == LocalScope::Folder && m_unreadableNames > 0)
+        return {"没有可以显示的项目", Remarks()};
     if (scope == LocalScope::Folder)
         return {"此文件夹为空", "可以新建文件夹，或将文件粘贴到这里。"};
     if (scope == LocalScope::Recent)

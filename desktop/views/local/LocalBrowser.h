@@ -38,6 +38,9 @@ public:
     void Search(const QString& text);
     void Refresh();
 
+    /// What the list has left out of the open folder so far joins it: for who sorts it, or means all that is there.
+    void ShowRest();
+
     /// The files have changed. What is selected stays so, or the one at the path is selected. What the user was told of
     /// it stays, too.
     void Renew(const QString& selected = {});
@@ -57,7 +60,9 @@ private:
     void Clear(const ListPlaceholder::State& reason);
     void ShowFailure(const std::exception_ptr& error);
     void ShowCount();
-    ListPlaceholder::State Nothing(const LocalListing& listing, const LocalQuery& query) const;
+    void ShowStatus();
+    QString Remarks() const;
+    ListPlaceholder::State Nothing(const LocalQuery& query) const;
 
     const ViewContext& m_context;
     LocalLibrary& m_library;
@@ -74,6 +79,8 @@ private:
     int m_lastListed = 0;
     std::optional<LocalPlace> m_shown; // whose files are in the list
     bool m_awaitsRest = false;
+    std::vector<LocalEntry> m_rest; // of the shown folder
+    int m_unreadableNames = 0;
     QString m_message;
     QString m_toSelect;
     QTimer m_patience; // with what stands in the list, while other files are read

@@ -83,6 +83,8 @@ FileChoice LocalLibraryView::Choice(const QString& folder)
 
 bool LocalLibraryView::ActByKey(const KeyPress& key)
 {
+    if (key.Is(Qt::ControlModifier, Qt::Key_A) || key.Key == Qt::Key_End) // then the list takes the key
+        m_browser.ShowRest();
     const FileCommand command = CommandFor(key);
     if (command == FileCommand::None)
         return false;

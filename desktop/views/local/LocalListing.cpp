@@ -96,9 +96,15 @@ LocalListing ListFolder(const LocalLibrary::Store& store, const LocalQuery& quer
     for (const LocalFile& file : content.Entries)
         if (extensions.Let(file))
             listing.Entries.push_back(Entry(file));
-    return Finish(std::move(listing), query.Limit, [](const LocalEntry& a, const LocalEntry& b) {
+    listing = Finish(std::move(listing), MostEntries, [](const LocalEntry& a, const LocalEntry& b) {
         return a.File.IsDirectory == b.File.IsDirectory ? a.ByName < b.ByName : a.File.IsDirectory;
     });
+    if (std::ssize(listing.Entries) > query.Limit) {
+        const auto rest = listing.Entries.begin() + query.Limit;
+        listing.Rest.assign(rest, listing.Entries.end());
+        listing.Entries.erase(rest, listing.Entries.end());
+    }
+    return listing;
 }
 
 using Notes = std::vector<LocalFileMetadata>;

@@ -10,6 +10,9 @@ namespace Quillmere {
 /// The kinds of files that the list can be narrowed down to, in the order offered.
 enum class FileFormat { All, Pdf, Word, Excel, Other };
 
+/// So many rows take the window no time.
+constexpr int MostEntries = 20'000;
+
 struct LocalQuery
 {
     LocalPlace Place = {};
@@ -39,6 +42,8 @@ struct LocalEntry
 struct LocalListing
 {
     std::vector<LocalEntry> Entries;
+    /// What an open folder holds beyond the query's limit, up to `MostEntries` in all.
+    std::vector<LocalEntry> Rest = {};
     /// False while the added folders are being read. `LocalListings::RestIsHere` tells when it would be true.
     bool IsComplete = true;
     /// Files and folders that no list can show.

@@ -66,7 +66,9 @@ TEST_F(LocalShells, ForgetMovedFilesUnlessTheClipboardChanged)
     EXPECT_FALSE(m_shell.HasFiles());
     EXPECT_TRUE(m_shell.ReadFiles().Paths.isEmpty());
 
-    m_shell.CopyFiles(QStringList(10'001, "/a"), false);
+    const QStringList many(10'001, "/a");
+    EXPECT_THROW(m_shell.CopyFiles(many, false), Exception);
+    m_clipboard.SetFiles({many}); // as other programs do
     EXPECT_THROW(m_shell.ReadFiles(), Exception);
 }
 

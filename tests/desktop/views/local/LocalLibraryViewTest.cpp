@@ -181,6 +181,27 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
     EXPECT_EQ(In("data/Trash/files"), QStringList("清单.docx"));
 }
 
+TEST_F(LocalFilesTest, AreAllMeantInALargeFolder)
+{
+    for (int i = 0; i < 600; i++)
+        Write(QString("资料/标准/%1.txt").arg(i, 3, 10, QChar('0')), QByteArray(600 - i, 'x'));
+    StartWithFolder();
+    Open("标准");
+    AwaitShown("当前显示 500 项");
+    AwaitShown("已显示部分结果，可加载更多或缩小搜索范围。");
+    Press(Qt::Key_A, Qt::ControlModifier);
+    Press(Qt::Key_X, Qt::ControlModifier); // at once
+    AwaitShown("已剪切 601 项，请选择目标文件夹后粘贴。");
+
+    ClickShown("文件大小");
+    AwaitShown("GB 50204"); // the smallest
+    Press(Qt::Key_Backspace);
+    AwaitShown("报告");
+    Open("标准");
+    AwaitShown("当前显示 601 项"); // as it is still sorted
+    AwaitShown("GB 50204");
+}
+
 TEST_F(LocalFilesTest, MoveThroughTheClipboard)
 {
     Write("资料/标准/报告.docx", "other");
