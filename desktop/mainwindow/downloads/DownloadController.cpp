@@ -321,7 +321,11 @@ void DownloadController::TellFailure(const QString& reason)
 
 void DownloadController::TellLimit(const LibraryException& refusal)
 {
-    m_task.Fail(refusal.Message(), false);
+    const DownloadRecord& file = *m_task.File();
+    const bool hasBegun = file.DownloadedBytes() > 0;
+    if (!hasBegun)
+        Forget(file); // it would keep others out after the next start
+    m_task.Fail(refusal.Message(), hasBegun);
     m_state.Status = "今日公共资料下载额度已用完";
     Notification notice{.Text = refusal.Message(),
                         .Kind = NotificationKind::Error,

@@ -217,6 +217,35 @@ TEST_F(DownloadControllerTest, AsksAgainWhenTheServiceTakesNoCoupons)
     EXPECT_FALSE(Program->Shown().contains("重试下载")) << "it would fail again today";
 }
 
+TEST_F(DownloadControllerTest, KeepsAtTheDailyLimitWhatHasBegun)
+{
+    const auto meetLimit = [this](const std::function<void()>& download) {
+        for (int i = 0; i < 2; i++)
+            Service->FailNext({.What = Fault::Kind::Reply,
+                               .Path = "download-ticket",
+                               .Status = 409,
+                               .Code = "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT"});
+        download();
+        ASSERT_TRUE(WaitFor([] { return QApplication::activeModalWidget(); }));
+        Click(*QApplication::activeModalWidget(), "确认用券");
+        Program->Await("知道了");
+    };
+    meetLimit([this] { Download(2); });
+    Start();
+    Hold();
+    Download(3);
+    Program->Await("正在下载");
+    Program->ClickInPanel("暂停");
+    Program->Await("已暂停");
+    meetLimit([this] { Program->ClickInPanel("继续下载"); });
+    Download(2);
+    Program->Await("请先继续或取消当前下载任务。");
+    Start();
+    Program->ClickInPanel("继续下载");
+    Program->Await("下载完成");
+    ExpectSaved(3);
+}
+
 TEST_F(DownloadControllerTest, CancelsWhatRunsAndWhatWaits)
 {
     for (const bool isWaiting : {false, true}) {
