@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 
 #include "base/Text.h"
+#include "core/service/Patience.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/panels/DocumentShareDialog.h"
 #include "desktop/shell/UserMessages.h"
@@ -31,7 +32,16 @@ QString ReasonFor(const std::exception_ptr& error)
         if (code == known.Code)
             return known.Text;
     }
-    return UserMessages::For(error, "ShareDocument");
+    const QString reason = UserMessages::For(error, "ShareDocument");
+    try {
+        std::rethrow_exception(error);
+    } catch (const Exception& failure) {
+        if (IsFileError(failure.Kind()) && !failure.IsForUser()) // of the command, which must be on the disk first
+            return "无法保存分享记录，本次未创建链接，也未用券。请检查磁盘剩余空间和文件夹的访问权限。";
+        return IsPassing(failure) ? reason + "重试不会重复用券。" : reason;
+    } catch (const std::exception&) {
+        return reason;
+    }
 }
 
 }

@@ -8,6 +8,7 @@
 #include "ui/Window.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -92,6 +93,30 @@ TEST_F(DocumentSharingTest, MakesWhatIsUnderWayWhateverTheUserDoes)
     Share(2);
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(State.Notices.Current().Text, "请先登录Tarvane，再点击分享。");
+}
+
+TEST_F(DocumentSharingTest, TellsWhatAFailureHasCost)
+{
+    const auto share = [this] {
+        Share(2);
+        AwaitShown("生成资料分享链接");
+        ClickShown("确认用券");
+    };
+    QFile obstacle(Folder.filePath("commands"));
+    ASSERT_TRUE(QDir(obstacle.fileName()).removeRecursively() && obstacle.open(QIODevice::WriteOnly));
+    share();
+    AwaitShown("无法保存分享记录，本次未创建链接，也未用券。");
+    EXPECT_EQ(Balance(), 12);
+    Press(Qt::Key_Escape);
+
+    obstacle.remove();
+    for (int i = 0; i < 2; i++) // there is none yet
+        Service->FailNext({.What = Fault::Kind::Reply, .Path = "/share", .Status = 404});
+    Service->FailNext({.Path = "/share", .After = Fault::NoAnswer});
+    share();
+    AwaitShown("重试不会重复用券。");
+    EXPECT_EQ(Balance(), 11);
+    Press(Qt::Key_Escape);
 }
 
 TEST_F(DocumentSharingTest, TellsWhatIsUncertainAndAsksForTheBaiduDrive)
