@@ -31,6 +31,10 @@ BaiduUnbindingDialog::BaiduUnbindingDialog(Window* owner, std::shared_ptr<Librar
     SetContent(DialogFrame::Content("解绑百度网盘？", "", WorkspaceVisuals::Text("再次访问这个网盘时，需要重新授权。"),
                                     m_status, {m_cancel, m_confirm}));
     DialogFrame::ConfirmationKeys(*this, m_cancel);
+    Closed += [this] {
+        if (m_isUncertain)
+            m_done();
+    };
 }
 
 void BaiduUnbindingDialog::Render(bool isBusy)
@@ -46,16 +50,16 @@ void BaiduUnbindingDialog::Render(bool isBusy)
 Task<> BaiduUnbindingDialog::Unbind()
 {
     Render(true);
-    bool isDone = false;
     try {
         co_await For(this, Send(m_client, m_session, m_done));
-        isDone = true;
+        m_isUncertain = false;
     } catch (const std::exception&) {
+        m_isUncertain = true;
     }
-    if (isDone)
-        Close();
-    else
+    if (m_isUncertain)
         Render(false);
+    else
+        Close();
 }
 
 }

@@ -12,7 +12,8 @@ class TextBlock;
 class BaiduUnbindingDialog : public Window
 {
 public:
-    /// `done` runs when the drive is unbound, also after the dialog has gone.
+    /// `done` runs when the drive is unbound, also after the dialog has gone, and when the dialog closes while nobody
+    /// knows.
     BaiduUnbindingDialog(Window* owner, std::shared_ptr<LibraryClient> client, const QString& session,
                          std::function<void()> done);
 
@@ -23,6 +24,7 @@ private:
     const std::shared_ptr<LibraryClient> m_client;
     const QString m_session;
     const std::function<void()> m_done;
+    bool m_isUncertain = false;
     TextBlock* const m_status;
     Button* const m_cancel;
     Button* const m_confirm;

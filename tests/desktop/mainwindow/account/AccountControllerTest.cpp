@@ -245,7 +245,8 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     Service->FailNext({.Path = "baidu/unbind"});
     ClickShown("确认解绑");
     AwaitShown("解绑结果待确认，请刷新账户后再试。");
-    ClickShown("确认解绑");
+    Client->UnbindBaidu(token); // so it was
+    Press(Qt::Key_Escape);
     EXPECT_TRUE(WaitFor([&] { return !State->User.User()->BaiduBound; }));
 
     // The window closes while the password is being changed.
