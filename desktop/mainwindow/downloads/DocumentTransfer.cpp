@@ -51,7 +51,7 @@ void DocumentTransfer::Describe(const DocumentDetail& document)
     const auto* version = std::ranges::find(document.Versions, file.Version, &FileVersion::Id);
     if (version == document.Versions.end())
         throw LibraryException("DOWNLOAD_VERSION_CHANGED", "资料版本已更新，请重新打开详情后下载");
-    m_title = document.Title;
+    m_name = ("《" + document.Title + "》 " + document.DocumentNo).trimmed();
     m_download = {.DocumentId = document.Id,
                   .Version = *version,
                   .Destination = file.Target,
@@ -85,7 +85,7 @@ Task<bool> DocumentTransfer::AskForCoupons(QString reason)
 {
     const CouponAccount account =
         co_await OnWorker(m_owner, &LibraryClient::Coupons, m_context.Access.Client, m_session, m_isWanted.Stop());
-    QStringList lines = {"《" + m_title + "》", reason, "重下或续传同一资料不再扣券。"};
+    QStringList lines = {m_name, reason, "重下或续传同一资料不再扣券。"};
     lines.removeIf([](const QString& line) { return IsBlank(line); });
     auto decision = CouponCenter::FundingDecision::Cancel;
     if (m_isSameAccount)

@@ -49,7 +49,7 @@ private:
     const StillMine m_isWanted;
     const StillMine m_isSameAccount;
 
-    QString m_title;
+    QString m_name; // with its number, since two editions can have one title
     DocumentDownload m_download;
     QString m_freeDownloadsLeft; // "2/5" once the service has told how many are free today
 };

@@ -132,7 +132,7 @@ TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
         EXPECT_TRUE(WaitFor([&] { return QApplication::activeModalWidget(); }));
         const QWidget& question = *QApplication::activeModalWidget();
         EXPECT_TRUE(Find(question, "获取资料"));
-        EXPECT_TRUE(Describe(ListShown(&question)).contains("《" + Document(1).Title + "》\n该资料的实施日期"));
+        EXPECT_TRUE(Describe(ListShown(&question)).contains("》 " + Document(1).DocumentNo + "\n该资料的实施日期"));
         Click(question, isAgreed ? "确认用券" : "取消");
         Program->Await(isAgreed ? "下载完成" : "已取消");
         EXPECT_EQ(Coupons(), isAgreed ? coupons - 1 : coupons);
@@ -206,8 +206,8 @@ TEST_F(DownloadControllerTest, AsksAgainWhenTheServiceTakesNoCoupons)
     Download(2);
     for (int question = 0; question < 2; question++) {
         ASSERT_TRUE(WaitFor([&] { return QApplication::activeModalWidget(); }));
-        EXPECT_TRUE(
-            Find(*QApplication::activeModalWidget(), "《" + Document(2).Title + "》\n重下或续传同一资料不再扣券。"));
+        EXPECT_TRUE(Find(*QApplication::activeModalWidget(),
+                         "《" + Document(2).Title + "》 " + Document(2).DocumentNo + "\n重下或续传同一资料不再扣券。"));
         Click(*QApplication::activeModalWidget(), "确认用券");
     }
     Program->Await("知道了");
