@@ -292,6 +292,7 @@ void LibraryWindow::FinishStart()
 {
     if (IsClosed() || std::exchange(m_isStarted, true))
         return;
+    Spawn(this, FollowLinks());
     m_workspaces.Start();
     m_connection.Start();
     m_account.Restore();
@@ -305,6 +306,15 @@ void LibraryWindow::FinishStart()
         StartAdditionsNotice();
     m_startConfirmation.Confirm();
     m_updates.Start();
+}
+
+/// A change of the user's goes first.
+Task<> LibraryWindow::FollowLinks()
+{
+    const AppSettings loaded = m_state.Settings;
+    const AppSettings followed = co_await OnWorker(this, &AppSettings::WithLinksFollowed, loaded);
+    if (m_state.Settings == loaded)
+        m_state.Settings = followed;
 }
 
 void LibraryWindow::StartNews()

@@ -119,6 +119,7 @@ private:
     void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
+    Task<> FollowLinks();
     void StartNews();
     void StartAdditionsNotice();
     bool CanTellAdditions();

@@ -8,8 +8,10 @@
 #include "platform/Moves.h"
 
 #include <QDateTime>
+#include <QDir>
 #include <QFile>
 
+#include <array>
 #include <cerrno>
 #include <filesystem>
 
@@ -57,14 +59,10 @@ AppSettings Read(const QString& path)
     return *settings;
 }
 
-/// A folder that can't be reached now may be back later.
-QString CanonicalIfReachable(const QString& folder)
+std::array<QString*, 4> FoldersOf(AppSettings& settings)
 {
-    try {
-        return folder.isEmpty() ? folder : CanonicalFolder(folder);
-    } catch (const Exception&) {
-        return folder;
-    }
+    return {&settings.DownloadDirectory, &settings.QuarkClipboardLocal, &settings.BaiduClipboardLocal,
+            &settings.TransferCacheDirectory};
 }
 
 void KeepUnreadable(const QString& path)
@@ -81,21 +79,32 @@ void KeepUnreadable(const QString& path)
 
 QString AppSettings::DefaultDownloadDirectory()
 {
-    return CanonicalIfReachable(DownloadFolder() + "/Tarvane");
+    return QDir::cleanPath(DownloadFolder() + "/Tarvane");
 }
 
 AppSettings::Loaded AppSettings::Load(const QString& path)
 {
     try {
         AppSettings settings = Read(path);
-        for (QString* folder : {&settings.DownloadDirectory, &settings.QuarkClipboardLocal,
-                                &settings.BaiduClipboardLocal, &settings.TransferCacheDirectory})
-            *folder = CanonicalIfReachable(*folder);
+        for (QString* folder : FoldersOf(settings))
+            *folder = QDir::cleanPath(*folder);
         return {settings, {}};
     } catch (const Exception& error) {
         const bool isMissing = error.Kind() == ErrorKind::NotFound;
         return {{}, isMissing ? QString() : "设置读取失败，已使用默认设置。原文件保留。"};
     }
+}
+
+AppSettings AppSettings::WithLinksFollowed() const
+{
+    AppSettings settings = *this;
+    for (QString* folder : FoldersOf(settings)) {
+        try {
+            *folder = folder->isEmpty() ? *folder : CanonicalFolder(*folder);
+        } catch (const Exception&) { // it may be back later
+        }
+    }
+    return settings;
 }
 
 void AppSettings::Save(const QString& path) const

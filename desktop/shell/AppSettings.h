@@ -54,8 +54,10 @@ struct AppSettings
     static QString Filename(const QString& dataFolder) { return dataFolder + "/settings.json"; }
     static QString DefaultDownloadDirectory();
 
-    /// A missing or unreadable file gives the defaults.
+    /// A missing or unreadable file gives the defaults. The folders aren't looked for.
     static Loaded Load(const QString& path);
+    /// Where its folders really lie, as no file is written behind a link. For a worker: their disks may not answer.
+    AppSettings WithLinksFollowed() const;
     /// Keeps an unreadable file under another name.
     void Save(const QString& path) const;
 

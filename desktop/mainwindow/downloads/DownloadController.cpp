@@ -29,7 +29,7 @@ QString FolderTrouble(const DownloadRecord& file)
     return {};
 }
 
-QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file)
+QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file, const QString& trouble)
 {
     if (file.IsFolder)
         return UserMessages::For(error, "StartQuarkDirectoryDownload") + " 已完成的文件予以保留；重试会创建新文件夹。";
@@ -37,8 +37,8 @@ QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file)
     try {
         std::rethrow_exception(error);
     } catch (const Exception& failure) {
-        const QString trouble = IsFileError(failure.Kind()) && !failure.IsForUser() ? FolderTrouble(file) : "";
-        return trouble.isEmpty() ? reason : trouble;
+        const bool isFolder = IsFileError(failure.Kind()) && !failure.IsForUser() && !trouble.isEmpty();
+        return isFolder ? trouble : reason;
     } catch (const std::exception&) {
         return reason;
     }
@@ -70,7 +70,7 @@ DownloadController::DownloadController(MainWindowState& state, const std::option
     m_access.User.Changed.Add(this, [this] { MeetUser(); });
     m_left = DownloadRecord::Load(m_recordPath);
     if (m_left && !m_left->IsInDrive())
-        TakeUp(*std::exchange(m_left, {}));
+        Spawn(this, TakeUp(*std::exchange(m_left, {})));
 }
 
 void DownloadController::MeetUser()
@@ -80,7 +80,7 @@ void DownloadController::MeetUser()
         return;
     if (const auto left = std::exchange(m_left, {})) {
         if (left->User == user->Id)
-            TakeUp(*left);
+            Spawn(this, TakeUp(*left));
         else
             Forget(*left);
     }
@@ -101,14 +101,19 @@ void DownloadController::Forget(const DownloadRecord& left)
     Spawn(this, [=, this]() -> Task<> { co_await OnWorker(this, &DownloadRecord::Forget, left, QString()); });
 }
 
-void DownloadController::TakeUp(const DownloadRecord& left)
+/// Its disk may not answer for long. What the user has begun meanwhile goes first.
+Task<> DownloadController::TakeUp(DownloadRecord left)
 {
-    m_task.Restore(left);
-    if (!m_task.IsWaiting()) // it was complete
-        Spawn(this, [=, this]() -> Task<> {
-            co_await CleanUp();
-            Saved.Guarded(NoticeKey, left);
-        });
+    const std::stop_token hasLeft = left.IsInDrive() ? m_access.User.Stop() : std::stop_token();
+    const auto [isComplete, bytes] =
+        co_await OnWorker(this, [=] { return std::pair(left.IsComplete(), left.DownloadedBytes()); });
+    if (m_task.File() || hasLeft.stop_requested())
+        co_return;
+    m_task.Restore(left, isComplete, bytes);
+    if (!isComplete)
+        co_return;
+    co_await CleanUp();
+    Saved.Guarded(NoticeKey, left);
 }
 
 void DownloadController::DownloadRow(const DocumentSummary& document)
@@ -153,7 +158,7 @@ void DownloadController::Start(const DownloadRecord& wanted, const std::optional
     if (RefuseAnother(wanted) || !CanStart(wanted, [=, this] { Start(wanted, document); }))
         return;
     try {
-        Spawn(this, Run(FileFor(wanted), document));
+        Spawn(this, Run(Placed(wanted), document));
     } catch (const LibraryException&) { // a folder's name
         m_state.Notify(UserMessages::For(std::current_exception(), "StartDownload"));
     }
@@ -187,13 +192,13 @@ bool DownloadController::CanStart(const DownloadRecord& wanted, std::function<vo
 void DownloadController::Retry()
 {
     if (m_task.IsWaiting() && CanStart(*m_task.File(), [this] { Retry(); }))
-        Spawn(this, Run(FileFor(*m_task.File()), {}));
+        Spawn(this, Run(Placed(*m_task.File()), {}));
 }
 
-DownloadRecord DownloadController::FileFor(const DownloadRecord& wanted) const
+DownloadRecord DownloadController::Placed(const DownloadRecord& wanted) const
 {
     const QString folder = m_others ? m_others->Folder() : m_state.Settings.DownloadDirectory;
-    return m_task.FileFor(wanted, folder, QDateTime::currentDateTime());
+    return wanted.In(folder, QDateTime::currentDateTime());
 }
 
 std::shared_ptr<LibraryClient> DownloadController::Documents() const
@@ -205,7 +210,6 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
 {
     const DownloadRecord former = m_task.File().value_or(file);
     m_task.Begin(file);
-    Begun.Guarded(NoticeKey, file);
     m_awaitsUser = false;
     m_state.Notices.Clear(NoticeKey);
     if (!file.IsInDrive())
@@ -214,22 +218,41 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     const std::unique_ptr<DownloadTransfer> transfer = TransferOf(std::move(document));
     std::exception_ptr failure;
     try {
-        co_await OnWorker(this, [=, path = m_recordPath] {
-            file.GoOnFrom(former);
-            file.Keep(path);
-        });
+        co_await FindPlace(former);
         co_await transfer->Run();
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
+    QString trouble;
+    if (failure)
+        trouble = co_await LookAtRest();
     if (!failure) {
         co_await CleanUp();
         Complete(*transfer);
     } else if (m_task.IsCanceling()) {
         co_await Discard();
     } else {
-        Fail(failure, {transfer->Session(), user});
+        Fail(failure, trouble, {transfer->Session(), user});
     }
+}
+
+Task<> DownloadController::FindPlace(DownloadRecord former)
+{
+    const DownloadRecord file = co_await OnWorker(this, [=, file = *m_task.File(), path = m_recordPath] {
+        const DownloadRecord place = file.GoOnFrom(former);
+        place.Keep(path);
+        return place;
+    });
+    m_task.Place(file);
+    Begun.Guarded(NoticeKey, file);
+}
+
+Task<QString> DownloadController::LookAtRest()
+{
+    const auto [bytes, trouble] = co_await OnWorker(
+        this, [file = *m_task.File()] { return std::pair(file.DownloadedBytes(), FolderTrouble(file)); });
+    m_task.Measure(bytes);
+    co_return trouble;
 }
 
 std::unique_ptr<DownloadTransfer> DownloadController::TransferOf(std::optional<DocumentDetail> document)
@@ -266,7 +289,7 @@ void DownloadController::Complete(const DownloadTransfer& transfer)
                           .Guard = [=, this] { return m_task.View().CanOpen && m_task.File() == file; }});
 }
 
-void DownloadController::Fail(const std::exception_ptr& error, const Session& session)
+void DownloadController::Fail(const std::exception_ptr& error, const QString& trouble, const Session& session)
 {
     try {
         std::rethrow_exception(error);
@@ -278,7 +301,7 @@ void DownloadController::Fail(const std::exception_ptr& error, const Session& se
             return m_task.Interrupt();
     } catch (const std::exception&) {
     }
-    const QString reason = ReasonFor(error, *m_task.File());
+    const QString reason = ReasonFor(error, *m_task.File(), trouble);
     m_state.Status = reason;
     m_task.Fail(reason, true);
     Account& account = m_access.User;

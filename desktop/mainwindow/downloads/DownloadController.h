@@ -63,7 +63,7 @@ private:
         QString User;
     };
 
-    void TakeUp(const DownloadRecord& left);
+    Task<> TakeUp(DownloadRecord left);
     /// What belongs to a user waits for them, and for no other.
     void MeetUser();
     void LeaveUser();
@@ -74,14 +74,20 @@ private:
     /// There is one download at a time. Another one than that is refused, and the user told what to do first.
     bool RefuseAnother(const DownloadRecord& wanted);
     void Retry();
-    DownloadRecord FileFor(const DownloadRecord& wanted) const;
+    /// The same with a new place on the disk.
+    DownloadRecord Placed(const DownloadRecord& wanted) const;
     /// `again` is what to do once the user has signed in.
     bool CanStart(const DownloadRecord& wanted, std::function<void()> again);
 
     Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
+    /// Finds out where there is something to go on with.
+    Task<> FindPlace(DownloadRecord former);
+    /// What a failure has left on the disk. Returns what is wrong with the folder, if anything.
+    Task<QString> LookAtRest();
     std::unique_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);
     void Complete(const DownloadTransfer& transfer);
-    void Fail(const std::exception_ptr& error, const Session& session);
+    /// `trouble` is the folder's.
+    void Fail(const std::exception_ptr& error, const QString& trouble, const Session& session);
     /// Lets the user authorise the Quark drive, and goes on when they have.
     Task<> AskForQuark();
     void TellFailure(const QString& reason);

@@ -106,10 +106,24 @@ std::optional<DownloadRecord> DownloadRecord::Load(const QString& path)
     }
 }
 
-void DownloadRecord::GoOnFrom(const DownloadRecord& former) const
+DownloadRecord DownloadRecord::GoOnFrom(const DownloadRecord& former) const
 {
-    if (!IsSameFile(former) || former.Target == Target)
-        return;
+    if (IsFolder || !IsSameFile(former))
+        return *this;
+    const QFileInfo target(former.Target);
+    const bool goesOn = QFileInfo(former.PartialPath()).isWritable();
+    DownloadRecord file = *this;
+    if (goesOn)
+        file.Target = target.dir().filePath(QFileInfo(Target).fileName());
+    if (!target.exists() && target.dir() == QFileInfo(file.Target).dir())
+        file.Target = former.Target;
+    else if (goesOn)
+        file.TakeOver(former);
+    return file;
+}
+
+void DownloadRecord::TakeOver(const DownloadRecord& former) const
+{
     const QStringList from = former.PartialPaths();
     const QStringList to = PartialPaths();
     Try([&] {

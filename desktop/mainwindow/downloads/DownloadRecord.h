@@ -47,8 +47,9 @@ struct DownloadRecord
     /// Nothing when there is none, or none that can be read.
     static std::optional<DownloadRecord> Load(const QString& path);
 
-    /// Takes over what there is of the same file under its former name. When that fails, the download begins anew.
-    void GoOnFrom(const DownloadRecord& former) const;
+    /// Where the download goes on with what there is of the same file: there, or under this name when another file has
+    /// taken that one. When it can't be moved, or there is nothing and the folder is another, the download begins anew.
+    DownloadRecord GoOnFrom(const DownloadRecord& former) const;
     /// When that fails, the download just doesn't outlive the program.
     void Keep(const QString& path) const;
     /// Also deletes what there is of the file. Of a folder, all that is complete stays.
@@ -60,6 +61,7 @@ struct DownloadRecord
     qint64 DownloadedBytes() const;
 
 private:
+    void TakeOver(const DownloadRecord& former) const;
     /// The partial file, and what tells of it.
     QStringList PartialPaths() const;
 };

@@ -1,10 +1,5 @@
 #include "desktop/mainwindow/downloads/DownloadTask.h"
 
-#include <QDir>
-#include <QFileInfo>
-
-#include <utility>
-
 namespace Quillmere {
 
 using enum DownloadPhase;
@@ -31,28 +26,16 @@ DownloadPresentation DownloadTask::View() const
                                     .HasSavedFile = m_view.Phase == Completed});
 }
 
-void DownloadTask::Restore(const DownloadRecord& file)
+void DownloadTask::Restore(const DownloadRecord& file, bool isComplete, qint64 bytes)
 {
     m_file = file;
     m_view = ViewOf(file);
-    m_canRetry = !file.IsComplete();
+    m_view.Bytes = bytes;
+    m_canRetry = !isComplete;
     if (m_canRetry)
-        End(Paused, file.DownloadedBytes(), {});
+        End(Paused, {});
     else
         Complete(); // the program ended before it could say so
-}
-
-DownloadRecord DownloadTask::FileFor(const DownloadRecord& wanted, const QString& folder, const QDateTime& now) const
-{
-    if (wanted.IsFolder || !m_file || !m_file->IsSameFile(wanted) || m_view.Phase == Canceled)
-        return wanted.In(folder, now);
-    const QFileInfo target(m_file->Target);
-    const bool goesOn = QFileInfo(m_file->PartialPath()).isWritable();
-    DownloadRecord file = wanted;
-    file.Target = m_file->Target;
-    if (!target.exists() && (goesOn || target.dir() == QDir(folder)))
-        return file;
-    return wanted.In(goesOn ? target.path() : folder, now);
 }
 
 void DownloadTask::Begin(const DownloadRecord& file)
@@ -82,14 +65,14 @@ void DownloadTask::Report(const ProgressReport& progress)
 
 void DownloadTask::Complete(const QString& detail)
 {
-    End(Completed, m_view.Total.value_or(0),
-        detail.isEmpty() ? DownloadPresentation::SavedLocation(m_file->Target) : detail);
+    m_view.Bytes = m_view.Total.value_or(0);
+    End(Completed, detail.isEmpty() ? DownloadPresentation::SavedLocation(m_file->Target) : detail);
 }
 
 void DownloadTask::Fail(const QString& reason, bool canRetry)
 {
     m_canRetry = canRetry;
-    End(Failed, m_file->DownloadedBytes(), reason);
+    End(Failed, reason);
 }
 
 void DownloadTask::Interrupt(const QString& detail)
@@ -97,13 +80,14 @@ void DownloadTask::Interrupt(const QString& detail)
     const DownloadPhase phase =
         DownloadPresentation::InterruptedPhase(m_request == Request::Cancel, m_request == Request::Pause);
     m_canRetry = phase != Canceled;
-    End(phase, phase == Canceled ? 0 : m_file->DownloadedBytes(), detail);
+    if (phase == Canceled)
+        m_view.Bytes = 0;
+    End(phase, detail);
 }
 
-void DownloadTask::End(DownloadPhase phase, qint64 bytes, const QString& detail)
+void DownloadTask::End(DownloadPhase phase, const QString& detail)
 {
     m_view.Phase = phase;
-    m_view.Bytes = bytes;
     m_view.BytesPerSecond = {};
     m_view.Detail = detail;
     m_isRunning = false;

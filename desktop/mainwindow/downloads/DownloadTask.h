@@ -10,7 +10,7 @@
 namespace Quillmere {
 
 /// The main window's one download: how it is, and what may happen next. Who does the work begins it and tells how it
-/// ended.
+/// ended, and what is on the disk: the task doesn't look there.
 class DownloadTask
 {
 public:
@@ -25,15 +25,16 @@ public:
     bool IsCanceling() const { return m_isRunning && m_request == Request::Cancel; }
 
     /// Takes up what another run of the program has left.
-    void Restore(const DownloadRecord& file);
-    /// The file in which the download goes on. A new one when another file has taken the name, and when there is
-    /// nothing to go on with and the folder is another than before.
-    DownloadRecord FileFor(const DownloadRecord& wanted, const QString& folder, const QDateTime& now) const;
+    void Restore(const DownloadRecord& file, bool isComplete, qint64 bytes);
 
     void Begin(const DownloadRecord& file);
+    /// It goes on in another place than it has begun with.
+    void Place(const DownloadRecord& file) { m_file = file; }
     /// Fires when the user pauses or cancels what runs.
     std::stop_token Stop() const { return m_stop.get_token(); }
     void Report(const ProgressReport& progress);
+    /// So much is there when it has stopped.
+    void Measure(qint64 bytes) { m_view.Bytes = bytes; }
     /// `detail` takes the place of the file's.
     void Complete(const QString& detail = {});
     void Fail(const QString& reason, bool canRetry);
@@ -51,7 +52,7 @@ private:
     enum class Request { None, Pause, Cancel };
 
     void Ask(Request request);
-    void End(DownloadPhase phase, qint64 bytes, const QString& detail);
+    void End(DownloadPhase phase, const QString& detail);
 
     DownloadPresentation m_view;
     std::optional<DownloadRecord> m_file;

@@ -2,8 +2,11 @@
 
 #include "base/Digest.h"
 #include "base/Files.h"
+#include "tests/platform/HangingDrive.h"
 
 #include <QDir>
+
+#include <thread>
 
 namespace Quillmere {
 namespace {
@@ -98,6 +101,26 @@ TEST_F(LibraryWindowTest, RemembersHowItWasLeft)
     Settle();
     Program->Close();
     EXPECT_EQ(WindowPreferences::Load(file), left) << "the window was maximised, and its navigation narrow, this once";
+}
+
+TEST_F(LibraryWindowTest, OpensWhileTheDriveWithTheDownloadsHangs)
+{
+    Program->Close();
+    const QString folder = Folder.filePath("下载");
+    MakeFolder(folder);
+    DownloadRecord{.Target = folder + "/a.pdf", .Name = "a.pdf", .Size = 9}.Keep(
+        DownloadRecord::Filename(Folder.path()));
+    HangingDrive drive(folder);
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    const std::jthread rescue([&](std::stop_token stop) {
+        for (int i = 0; i < 1000 && !stop.stop_requested(); i++)
+            std::this_thread::sleep_for(10ms);
+        drive.End();
+    });
+    const auto start = std::chrono::steady_clock::now();
+    Start();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 10s);
 }
 
 }

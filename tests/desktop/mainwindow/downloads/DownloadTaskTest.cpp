@@ -16,10 +16,11 @@ using namespace std::chrono_literals;
 class DownloadTaskTest : public testing::Test
 {
 protected:
-    DownloadRecord FileFor(const FileVersion& version)
+    DownloadRecord FileFor(const FileVersion& version) const
     {
-        return Task.FileFor(DownloadRecord::Of(Document, version), Folder.path(), Now);
+        return DownloadRecord::Of(Document, version).In(Folder.path(), Now);
     }
+    void Restore(const DownloadRecord& file) { Task.Restore(file, file.IsComplete(), file.DownloadedBytes()); }
     QString NameFor(const QString& filename) { return QFileInfo(FileFor({.Filename = filename}).Target).fileName(); }
 
     const QTemporaryDir Folder;
@@ -50,27 +51,30 @@ TEST_F(DownloadTaskTest, GoesOnInTheSameFileUntilItIsDone)
     EXPECT_TRUE(Task.Stop().stop_requested());
     Task.Interrupt();
     EXPECT_EQ(Task.View().Phase, DownloadPhase::Paused);
-    Task.Restore(file);
+    Restore(file);
     EXPECT_TRUE(Task.IsWaiting());
 
-    const auto next = [&] { return Task.FileFor(file, Folder.filePath("b"), QDateTime::currentDateTime()); };
+    const auto next = [&](const QString& folder) {
+        return file.In(Folder.filePath(folder), QDateTime::currentDateTime()).GoOnFrom(file);
+    };
+    EXPECT_EQ(next(""), file);
+    EXPECT_TRUE(next("b").Target.startsWith(Folder.filePath("b/"))) << "there is nothing to go on with";
     ReplaceFile(file.PartialPath(), "half");
-    EXPECT_EQ(next(), file);
+    EXPECT_EQ(next("b"), file);
     ReplaceFile(file.Target, "another");
-    Task.Restore(file);
+    Restore(file);
     EXPECT_TRUE(Task.IsWaiting());
-    const DownloadRecord renamed = next();
-    renamed.GoOnFrom(file);
-    EXPECT_EQ(ReadFile(renamed.PartialPath()), "half");
+    EXPECT_EQ(ReadFile(next("b").PartialPath()), "half");
+    EXPECT_FALSE(QFile::exists(file.PartialPath()));
     EXPECT_EQ(ReadFile(file.Target), "another");
 
-    Task.Restore(file);
+    Restore(file);
     EXPECT_TRUE(Task.IsWaiting()) << "it isn't as large as the document";
     ReplaceFile(file.Target, "complete");
-    Task.Restore(file); // the program ended between the file's end and its own
+    Restore(file); // the program ended between the file's end and its own
     EXPECT_FALSE(Task.IsWaiting());
     EXPECT_TRUE(Task.View().CanOpen);
-    EXPECT_TRUE(next().Target.startsWith(Folder.filePath("b/"))) << "a new file";
+    EXPECT_TRUE(next("b").Target.startsWith(Folder.filePath("b/"))) << "a new file";
 }
 
 TEST(ProgressMeter, ReportsSometimesAndAtTheEnd)
