@@ -1,14 +1,20 @@
 #include "core/pipelines/TransferTasks.h"
 
+#include "base/AnswerWithin.h"
+#include "base/ErrorSink.h"
 #include "base/Errors.h"
 #include "base/Files.h"
 
 #include <QDir>
 #include <QScopeGuard>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
+
+constexpr auto Patience = 10s; // with a disk that doesn't answer
 
 QString CacheIn(const QString& chosen)
 {
@@ -18,6 +24,14 @@ QString CacheIn(const QString& chosen)
 bool HasJournal(const QString& folder)
 {
     return QFileInfo::exists(folder + "/task.json");
+}
+
+QStringList FoldersIn(const QString& cache)
+{
+    QStringList folders;
+    for (const QString& name : QDir(cache).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
+        folders += cache + "/" + name;
+    return folders;
 }
 
 /// Null for what is somebody else's, another file's, or no transfer at all.
@@ -35,6 +49,14 @@ TransferTasks::Task Load(const QString& folder, const QString& user, const Cloud
     }
 }
 
+/// Only a transfer that has begun needs the folder.
+qint64 SpaceFor(const TransferTask& task)
+{
+    ValidateTransferCache(task.Folder);
+    const auto removeEmpty = qScopeGuard([&] { QDir().rmdir(task.Folder); });
+    return CheckTransferSpace(task.Folder, task.Journal.MissingSpace(task.Folder));
+}
+
 }
 
 QString TransferTasks::NewFolder(const QString& chosen)
@@ -42,12 +64,12 @@ QString TransferTasks::NewFolder(const QString& chosen)
     return CacheIn(chosen) + "/" + QUuid::createUuid().toString(QUuid::Id128);
 }
 
-/// Only a transfer that has begun needs the folder.
 qint64 TransferTasks::CheckSpace(const Task& task)
 {
-    ValidateTransferCache(task->Folder);
-    const auto removeEmpty = qScopeGuard([&] { QDir().rmdir(task->Folder); });
-    return CheckTransferSpace(task->Folder, task->Journal.MissingSpace(task->Folder));
+    const std::optional<qint64> free = AnswerWithin(Patience, [task = *task] { return SpaceFor(task); });
+    if (!free)
+        throw Exception::ForUser(ErrorKind::Io, "临时目录没有响应，请更换缓存目录。");
+    return *free;
 }
 
 QString TransferTasks::RecordOf(const QString& folder) const
@@ -66,33 +88,50 @@ void TransferTasks::Forget(const QString& folder) const
     QFile::remove(RecordOf(folder));
 }
 
-/// The program may have been killed when a transfer had ended, or before it began: what is left of that goes. A disk
-/// that isn't there at the moment comes back.
 QStringList TransferTasks::KeptFolders() const
 {
     QStringList folders;
     for (const QString& name : QDir(m_records).entryList(QDir::Files)) {
-        const QString folder = QString::fromUtf8(ReadFile(m_records + "/" + name));
-        folders += folder;
-        if (HasJournal(folder) || !QFileInfo(folder).dir().exists())
-            continue;
-        DeleteTransferTask(folder);
-        Forget(folder);
+        try {
+            folders += QString::fromUtf8(ReadFile(m_records + "/" + name));
+        } catch (const Exception&) { // one of many
+            ReportError(std::current_exception(), "transfers", false);
+        }
     }
     return folders;
 }
 
-TransferTasks::Task TransferTasks::Find(const QString& user, const CloudFile& source, const QString& chosen) const
+/// The program may have been killed when a transfer had ended, or before it began: what is left of that goes. A disk
+/// that isn't there at the moment comes back.
+TransferTasks::Task TransferTasks::TakeUp(const QString& folder, const QString& user, const CloudFile& source) const
 {
-    QStringList folders = KeptFolders();
-    const QDir cache(CacheIn(chosen));
-    for (const QString& name : cache.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
-        folders += cache.filePath(name);
-    for (const QString& folder : folders) {
-        if (const auto task = Load(folder, user, source))
-            return task;
-    }
+    const bool isOver = QFile::exists(RecordOf(folder)) && !HasJournal(folder) && QFileInfo(folder).dir().exists();
+    if (!isOver)
+        return Load(folder, user, source);
+    DeleteTransferTask(folder);
+    Forget(folder);
     return nullptr;
+}
+
+TransferTasks::Finding TransferTasks::Find(const QString& user, const CloudFile& source, const QString& chosen) const
+{
+    Finding found;
+    QStringList folders = KeptFolders();
+    if (const auto others = AnswerWithin(Patience, [=] { return FoldersIn(CacheIn(chosen)); }))
+        folders += *others;
+    else
+        found.Silent += chosen;
+    for (const QString& folder : folders) {
+        const QString place = QFileInfo(QFileInfo(folder).path()).path(); // as the user has chosen it
+        if (found.Silent.contains(place))
+            continue;
+        const auto task = AnswerWithin(Patience, [=, *this] { return TakeUp(folder, user, source); });
+        if (!task)
+            found.Silent += place;
+        else if (*task)
+            return {.Unfinished = *task};
+    }
+    return found;
 }
 
 void TransferTasks::Run(const Client& client, const CurrentSession& session, const Task& task,

@@ -27,11 +27,16 @@ public:
     /// A new transfer's own folder below the one that the user has chosen. It isn't made yet.
     static QString NewFolder(const QString& chosen);
     /// Returns how many bytes are free where the task's files would lie. Throws when that is too little for what is
-    /// missing, and when they can't lie there.
+    /// missing, and when they can't lie there, or their disk doesn't answer.
     static qint64 CheckSpace(const Task& task);
 
-    /// The user's unfinished transfer of this file or folder, or null. `chosen` is where a new one would lie.
-    Task Find(const QString& user, const CloudFile& source, const QString& chosen) const;
+    struct Finding
+    {
+        Task Unfinished;    // or null
+        QStringList Silent; // folders with transfers, perhaps also with this one, whose disks don't answer
+    };
+    /// The user's unfinished transfer of this file or folder. `chosen` is where a new one would lie.
+    Finding Find(const QString& user, const CloudFile& source, const QString& chosen) const;
 
     // As in `CloudTransfers`.
 
@@ -47,6 +52,8 @@ private:
     void Forget(const QString& folder) const;
     QString RecordOf(const QString& folder) const;
     QStringList KeptFolders() const;
+    /// Null for what isn't the user's transfer of this file.
+    Task TakeUp(const QString& folder, const QString& user, const CloudFile& source) const;
 
     const QString m_records; // a file for each, with its folder's path
 };

@@ -219,14 +219,15 @@ void TransferDialog::RenewTarget()
 
 Task<> TransferDialog::Open()
 {
-    m_task =
+    const TransferTasks::Finding found =
         co_await OnWorker(this, &TransferTasks::Find, m_tasks, m_context.User.User()->Id, m_source, m_cache.Folder());
-    if (m_task) {
-        co_await GoOn();
-    } else {
-        Enter(Phase::Ready);
-        m_target.EnterDrive(TargetDrive(m_source));
-    }
+    m_task = found.Unfinished;
+    if (m_task)
+        co_return co_await GoOn();
+    Enter(Phase::Ready);
+    m_target.EnterDrive(TargetDrive(m_source));
+    if (!found.Silent.isEmpty())
+        Tell("以下目录没有响应，其中未完成的互传暂时无法继续：\n" + found.Silent.join('\n'));
 }
 
 Task<> TransferDialog::GoOn()
