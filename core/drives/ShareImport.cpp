@@ -32,6 +32,15 @@ Exception InvalidImport()
     return Exception::ForUser(ErrorKind::InvalidData, "分享任务记录无效。");
 }
 
+ShareImport WithoutFiles(ShareImport import)
+{
+    import.Hashes.clear();
+    import.Completed.clear();
+    if (import.Cloud)
+        import.Cloud->Items = import.Cloud->DownloadItems = {};
+    return import;
+}
+
 bool HasValidNames(const ShareImport& import)
 {
     static const QRegularExpression id("^[0-9a-fA-F]{32}\\z");
@@ -66,7 +75,7 @@ void ShareImport::Save(const ShareDrive& drive, const QString& folder) const
     const QString path = folder + '/' + RequestId + ".json";
     RefuseLinks(path);
     MakeFolderOf(path);
-    ReplaceFile(path, WriteJson(JobFile{*this, Destination(drive), Key()}));
+    ReplaceFile(path, WriteJson(JobFile{IsCompleted() ? WithoutFiles(*this) : *this, Destination(drive), Key()}));
 }
 
 ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
@@ -79,8 +88,8 @@ ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
         !drive.ShareId.match(import->ShareId).hasMatch())
         throw InvalidImport();
     try {
-        if (import->Download && import->Cloud && !import->Cloud->Items.IsEmpty())
-            PlanShare(drive, *import, *import->Cloud);
+        if (import->Download && !import->IsCompleted() && import->Cloud && !import->Cloud->Items.IsEmpty())
+            CheckShare(drive, *import, *import->Cloud);
     } catch (const LibraryException&) { // or one such file would keep all later ones from loading
         throw InvalidImport();
     }

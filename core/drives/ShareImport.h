@@ -31,9 +31,12 @@ struct ShareImport
     /// Two imports with the same one would do the same.
     QString Key() const;
 
-    /// In the given folder.
+    bool IsCompleted() const { return Status == "completed"; }
+
+    /// In the given folder. Of a completed one without the list of its files: nobody needs that any more, and each
+    /// start of the program would read it.
     void Save(const ShareDrive& drive, const QString& folder) const;
-    /// What isn't an import, or has progress that doesn't fit its list, is an error.
+    /// What isn't an import, or has progress that doesn't fit its list, is an error. Doesn't look for its folder.
     static ShareImport Load(const ShareDrive& drive, const QString& path);
 };
 

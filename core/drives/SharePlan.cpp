@@ -139,20 +139,31 @@ std::vector<QString> WithEarlierNames(const ShareImport& import, const ShareJob&
     return current;
 }
 
-}
-
-std::vector<QString> PlanShare(const ShareDrive& drive, const ShareImport& import, const ShareJob& job)
+/// As this version names them.
+std::vector<QString> CurrentPaths(const ShareDrive& drive, const ShareImport& import, const ShareJob& job)
 {
     const auto files = std::ranges::count_if(job.Items, [](const ShareItem& item) { return !item.IsDirectory; });
     Require(!job.Items.IsEmpty() && job.Items.size() <= MostItems && job.RequestId == import.RequestId &&
                 files == job.Files,
             "分享清单无效。");
-    const QString destination = import.Destination(drive);
-    std::vector<QString> paths = Planner(job, destination, drive.Companions()).Plan();
+    std::vector<QString> paths = Planner(job, import.Destination(drive), drive.Companions()).Plan();
     RequireFittingProgress(import, job);
+    return paths;
+}
+
+}
+
+void CheckShare(const ShareDrive& drive, const ShareImport& import, const ShareJob& job)
+{
+    CurrentPaths(drive, import, job);
+}
+
+std::vector<QString> PlanShare(const ShareDrive& drive, const ShareImport& import, const ShareJob& job)
+{
+    std::vector<QString> paths = CurrentPaths(drive, import, job);
     if (!drive.HasEarlierNames || (import.Hashes.empty() && import.Completed.empty()))
         return paths;
-    const std::vector<QString> earlier = Planner(job, destination, {}).Plan();
+    const std::vector<QString> earlier = Planner(job, import.Destination(drive), {}).Plan();
     return earlier == paths ? paths : WithEarlierNames(import, job, std::move(paths), earlier);
 }
 

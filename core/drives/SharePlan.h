@@ -9,4 +9,7 @@ namespace Quillmere {
 /// no sense, or the import's progress doesn't fit it.
 std::vector<QString> PlanShare(const ShareDrive& drive, const ShareImport& import, const ShareJob& job);
 
+/// Throws in the same cases, but doesn't look for the import's folder, whose disk may not answer.
+void CheckShare(const ShareDrive& drive, const ShareImport& import, const ShareJob& job);
+
 }

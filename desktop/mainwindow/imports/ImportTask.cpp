@@ -6,13 +6,12 @@
 #include <QDir>
 
 #include <algorithm>
-#include <ranges>
 
 namespace Quillmere {
 
 namespace {
 
-constexpr qsizetype MostTasks = 1000;
+constexpr int MostCompleted = 1000;
 
 QString TitleOf(const ImportDrive& drive, const ShareImport& import)
 {
@@ -34,7 +33,7 @@ ImportTask ImportTask::Of(const ImportDrive& drive, const ShareImport& import)
             .Title = TitleOf(drive, import),
             .DriveFolder = import.Cloud ? import.Cloud->FolderName : QString(),
             .LocalFolder = folder,
-            .HasLocalFolder = !folder.isEmpty() && QDir(folder).exists(),
+            .HasLocalFolder = import.Download && import.Cloud && import.Cloud->Status == "cloud_saved",
             .LacksPasscode = import.Cloud && import.Cloud->Status == "access_required"};
 }
 
@@ -47,15 +46,18 @@ bool ImportTask::IsUnderWay() const
 StoredImports ReadImports(const ImportDrive& drive, const QString& folder, std::stop_token stop)
 {
     StoredImports stored;
-    const QFileInfoList files = QDir(folder).entryInfoList({"*.json"}, QDir::Files, QDir::Time); // the newest first
-    for (const QFileInfo& file : files.first(std::min(files.size(), MostTasks)) | std::views::reverse) {
+    int completed = 0;
+    for (const QFileInfo& file : QDir(folder).entryInfoList({"*.json"}, QDir::Files, QDir::Time)) { // the newest first
         ThrowIfCancelled(stop);
         try {
-            stored.Tasks.push_back(ImportTask::Of(drive, ShareImport::Load(drive.Share(), file.filePath())));
+            const ShareImport import = ShareImport::Load(drive.Share(), file.filePath());
+            if (!import.IsCompleted() || ++completed <= MostCompleted)
+                stored.Tasks.push_back(ImportTask::Of(drive, import));
         } catch (const Exception&) { // it stays where it is
             stored.HasUnreadable = true;
         }
     }
+    std::ranges::reverse(stored.Tasks);
     return stored;
 }
 

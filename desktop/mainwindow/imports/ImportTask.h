@@ -20,7 +20,7 @@ struct ImportTask
     QString Title;
     QString DriveFolder;         // that it fills; empty as long as there is none
     QString LocalFolder;         // the same here; empty when the files only go into the drive
-    bool HasLocalFolder = false; // it is on the disk
+    bool HasLocalFolder = false; // its download has begun
     bool LacksPasscode = false;  // or has a wrong one
 
     static ImportTask Of(const ImportDrive& drive, const ShareImport& import);
@@ -39,7 +39,7 @@ struct ImportTask
 /// What earlier runs of the program have left.
 struct StoredImports
 {
-    std::vector<ImportTask> Tasks; // at most 1,000; that which was saved last stands at the end
+    std::vector<ImportTask> Tasks; // at most 1,000 completed ones; that which was saved last stands at the end
     bool HasUnreadable = false;
 };
 

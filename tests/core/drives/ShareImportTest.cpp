@@ -133,6 +133,21 @@ TEST_F(ShareImportTest, SurvivesInItsFile)
         << "a name that can't be kept here is no refusal of the service";
 }
 
+/// Each start of the program reads them all.
+TEST_F(ShareImportTest, KeepsNoListOfFilesOnceItIsCompleted)
+{
+    const QString path = Home.filePath(Import.RequestId + ".json");
+    Import.Cloud = List({"a"});
+    Import.Cloud->DownloadItems = Import.Cloud->Items;
+    Import.Cloud->Name = "标准";
+    Import.Completed = {0};
+    Import.Status = "completed";
+    Import.Save(BaiduShareDrive(), Home.path());
+    const ShareImport kept = ShareImport::Load(BaiduShareDrive(), path);
+    EXPECT_EQ(kept.Cloud->Name, "标准");
+    EXPECT_TRUE(kept.Cloud->Items.IsEmpty() && kept.Cloud->DownloadItems.IsEmpty() && kept.Completed.empty());
+}
+
 TEST_F(ShareImportTest, RefusesLinksAndFullDisks)
 {
     ASSERT_TRUE(QFile::link(Home.path(), Home.filePath("link")));
