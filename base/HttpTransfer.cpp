@@ -84,8 +84,10 @@ void HttpTransfer::Await(Lock& lock, const std::stop_token& stop, Condition cond
     m_lastMove = steady_clock::now();
     while (!m_changed.wait_until(lock, stop, m_lastMove + limit, condition)) {
         ThrowIfCancelled(stop);
-        if (steady_clock::now() >= m_lastMove + limit)
-            throw Exception(ErrorKind::TimeOut, "The server was silent for too long");
+        if (steady_clock::now() < m_lastMove + limit)
+            continue;
+        m_client->LastSilence = steady_clock::now();
+        throw Exception(ErrorKind::TimeOut, "The server was silent for too long");
     }
     ThrowIfCancelled(stop);
 }
@@ -123,6 +125,7 @@ CURLcode HttpTransfer::Prepare()
     m_setup = CURLE_OK;
     SetRequest();
     SetConnection();
+    SetReuse();
     SetReceivers();
     return m_setup;
 }
@@ -168,6 +171,14 @@ void HttpTransfer::SetConnection()
     Set(CURLOPT_CAPATH, nullptr);
     if (!m_client->CertificateFile.isEmpty())
         Set(CURLOPT_CAINFO, m_client->CertificateFile.constData());
+}
+
+/// After a sleep or in another network, kept connections are dead without a sign: each would cost a whole wait.
+void HttpTransfer::SetReuse()
+{
+    const auto sinceSilence = steady_clock::now() - m_client->LastSilence.load();
+    Set(CURLOPT_MAXAGE_CONN, 15L); // unused
+    Set(CURLOPT_MAXLIFETIME_CONN, long(1 + std::chrono::floor<std::chrono::seconds>(sinceSilence).count()));
 }
 
 void HttpTransfer::SetReceivers()

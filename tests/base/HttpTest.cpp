@@ -75,6 +75,26 @@ TEST(Http, SendsAPartAgainWhenItsConnectionTurnsOutDead)
     }
 }
 
+/// After a sleep all kept connections are dead without a sign.
+TEST(Http, TrustsNoOlderConnectionOnceAServerWasSilent)
+{
+    std::atomic<bool> isAsleep = false;
+    RawServer server([&](const QByteArray&) {
+        return isAsleep.exchange(false) ? "HTTP/1.1 200 OK\r\n" : "HTTP/1.1 204 No Content\r\n\r\n";
+    });
+    HttpThread thread;
+    CurlHttpClient client(thread, {.SilenceLimit = 2100ms}); // libcurl counts in seconds
+    client.Send({.Method = "POST", .Url = server.Url}, {});
+    client.Send({.Method = "POST", .Url = server.Url}, {});
+    isAsleep = true;
+    EXPECT_EQ(Failure([&] { client.Send({.Url = server.Url}, {}); }), ErrorKind::TimeOut);
+    EXPECT_EQ(server.ConnectionCount, 2);
+    client.Send({.Url = server.Url}, {});
+    EXPECT_EQ(server.ConnectionCount, 3);
+    client.Send({.Url = server.Url}, {});
+    EXPECT_EQ(server.ConnectionCount, 3) << "the new one is as good as any";
+}
+
 TEST(Http, KeepsCookiesOnlyWhenAsked)
 {
     QByteArray seen;
