@@ -21,6 +21,13 @@ bool IsSuccess(const HttpReply& reply)
     return reply.Status >= 200 && reply.Status < 300;
 }
 
+/// Of a gateway on the way, which wants a sign-in of its own or blocks the service. Its status says nothing of ours.
+bool IsForeignPage(const HttpReply& reply)
+{
+    const bool isPage = reply.Header("Content-Type").trimmed().toLower().startsWith("text/html");
+    return isPage && (reply.Status < 400 || reply.Status == 401 || reply.Status == 511);
+}
+
 QString FallbackMessage(int status)
 {
     switch (status) {
@@ -108,7 +115,10 @@ std::unique_ptr<HttpReply> RequestFrame::SendUnchecked(const ServiceRequest& req
         http.Headers.push_back({"Content-Type", "application/json; charset=utf-8"});
         http.Body = *request.Json;
     }
-    return m_http->Send(http, stop);
+    auto reply = m_http->Send(http, stop);
+    if (IsForeignPage(*reply))
+        throw Exception(ErrorKind::Network, "A page came in place of the service's answer");
+    return reply;
 }
 
 void RequestFrame::Check(HttpReply& reply, std::stop_token stop) const

@@ -113,6 +113,19 @@ TEST_F(ServiceFixture, TurnsRefusalsIntoCodes)
     }
 }
 
+TEST_F(ServiceFixture, TakesNoPageOfAGatewayForTheServicesWord)
+{
+    const auto failure = [this](int status, const char* type) {
+        Answer = {.Status = status, .Body = "<html>", .Headers = {{"Content-Type", type}}};
+        return Failure([&] { Frame.AuthWithoutResult("a", "s", {}); });
+    };
+    for (const int status : {200, 302, 401, 511})
+        EXPECT_EQ(failure(status, "Text/HTML; charset=utf-8"), ErrorKind::Network) << status;
+    EXPECT_EQ(failure(503, "text/html"), ErrorKind::Service);
+    EXPECT_EQ(failure(401, "application/json"), ErrorKind::Service);
+    EXPECT_EQ(failure(200, "application/json"), std::nullopt);
+}
+
 TEST_F(ServiceFixture, TellsAnEmptyReplyFromAnUnreadableOne)
 {
     Answer = {.Body = "null"};
