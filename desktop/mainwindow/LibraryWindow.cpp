@@ -297,7 +297,11 @@ void LibraryWindow::FinishStart()
     m_connection.Start();
     m_account.Restore();
     m_imports.Start();
-    Activated += [this] { m_imports.Start(); }; // another program may have done that, and ended
+    Activated += [this] {
+        m_imports.Start(); // another program may have done that, and ended
+        GoOnline();
+    };
+    Spawn(this, GoOnlineInTray());
     if (m_hasTray)
         m_tray = std::make_unique<SystemTray>(AppBrand::Icon(), ActionsOfTray(), m_session);
     if (m_hasNews)
@@ -315,6 +319,24 @@ Task<> LibraryWindow::FollowLinks()
     const AppSettings followed = co_await OnWorker(this, &AppSettings::WithLinksFollowed, loaded);
     if (m_state.Settings == loaded)
         m_state.Settings = followed;
+}
+
+/// The program may have started before the network was there.
+void LibraryWindow::GoOnline()
+{
+    if (!m_connection.IsMade() && !m_state.Work.RefusingReconnect())
+        m_connection.Start();
+    else if (!m_state.User.User())
+        m_account.Restore();
+}
+
+Task<> LibraryWindow::GoOnlineInTray()
+{
+    while (true) {
+        co_await Delay(this, 1min);
+        if (!isVisible())
+            GoOnline();
+    }
 }
 
 void LibraryWindow::StartNews()

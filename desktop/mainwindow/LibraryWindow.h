@@ -120,6 +120,8 @@ private:
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
     Task<> FollowLinks();
+    void GoOnline();
+    Task<> GoOnlineInTray();
     void StartNews();
     void StartAdditionsNotice();
     bool CanTellAdditions();

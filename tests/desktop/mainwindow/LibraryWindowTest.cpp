@@ -103,6 +103,28 @@ TEST_F(LibraryWindowTest, RemembersHowItWasLeft)
     EXPECT_EQ(WindowPreferences::Load(file), left) << "the window was maximised, and its navigation narrow, this once";
 }
 
+TEST_F(LibraryWindowTest, GoesOnlineWhenTheUserComesBack)
+{
+    ClickOn("登录账户");
+    Await("登录Tarvane");
+    Type("lin@example.com");
+    Press(Qt::Key_Tab);
+    Type("secret123");
+    ClickOn("登录");
+    Await("普通用户");
+    Program->Close();
+
+    for (const char* path : {"categories", "v1/me", "v1/me"})
+        Service->FailNext({.Path = path});
+    Open();
+    Await("无法连接资料服务");
+    Program->Activated();
+    Await("共 ");
+    Await("登录账户");
+    Program->Activated();
+    Await("普通用户");
+}
+
 TEST_F(LibraryWindowTest, OpensWhileTheDriveWithTheDownloadsHangs)
 {
     Program->Close();

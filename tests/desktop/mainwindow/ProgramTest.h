@@ -26,6 +26,11 @@ protected:
 
     void Start()
     {
+        Open();
+        Await("共 "); // so many documents
+    }
+    void Open()
+    {
         Program.reset();
         Program = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
             .CreateClient =
@@ -36,7 +41,6 @@ protected:
         Program->Loaded += [&] { Program->PreviewKeyDown(early); };
         Program->Show();
         Program->resize(1320, 800); // the screen of the tests is smaller
-        Await("共 ");               // so many documents
     }
 
     /// Waits until the text stands in the window that the user has before them.
