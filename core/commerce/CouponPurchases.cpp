@@ -30,8 +30,10 @@ CouponOrder CouponPurchases::Buy(const QString& session, const CouponOrderComman
     } catch (const Exception& error) {
         throw Exception::ForUser(error.Kind(), "无法保存购买记录，订单未提交。请检查磁盘剩余空间和文件夹的访问权限。");
     }
-    if (!isKept)
-        throw Exception::ForUser(ErrorKind::AlreadyExists, "此方案有用券订单待核对，未重复提交。");
+    if (!isKept) // there is nothing to check when the record can't be read
+        throw Exception::ForUser(ErrorKind::AlreadyExists, IsPending(command.PackageId)
+                                                               ? "此方案有用券订单待核对，未重复提交。"
+                                                               : "订单待确认，请先查看购买订单。");
     const CouponOrder order = Send(session, command, stop);
     if (!order.IsPaidAsAgreed(command))
         throw Exception(ErrorKind::InvalidData, "The order isn't the membership that the user has agreed to");

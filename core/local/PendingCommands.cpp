@@ -7,9 +7,13 @@
 #include "base/Json.h"
 #include "platform/FileLock.h"
 
+#include <QDateTime>
 #include <QFile>
+#include <QFileInfo>
 
 #include <cerrno>
+
+using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -27,7 +31,7 @@ std::optional<PendingCommand> PendingCommands::Find(const QString& user, const Q
 bool PendingCommands::Keep(const PendingCommand& command) const
 {
     const FileLock turn = TakeTurn();
-    if (Find(command.User, command.Subject))
+    if (MayBePending(command.User, command.Subject))
         return false;
     Write(command);
     return true;
@@ -74,6 +78,15 @@ bool PendingCommands::IsPending(const PendingCommand& command) const
 {
     const auto pending = Find(command.User, command.Subject);
     return pending && pending->RequestId == command.RequestId;
+}
+
+bool PendingCommands::MayBePending(const QString& user, const QString& subject) const
+{
+    if (Find(user, subject))
+        return true;
+    const QFileInfo damaged(PathOf(user, subject));
+    const auto written = DateTime::FromUnixTime(damaged.lastModified().toMSecsSinceEpoch() * 1ms);
+    return damaged.exists() && std::chrono::abs(m_clock.Now() - written) < 24h;
 }
 
 void PendingCommands::Write(PendingCommand command) const

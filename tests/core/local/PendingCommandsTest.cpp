@@ -58,6 +58,19 @@ TEST_F(PendingCommandsTest, AreAbandonedOnlyAsTheyWereFound)
     EXPECT_FALSE(Commands.Find("a", "x"));
 }
 
+/// Who pays again for what may be on its way pays twice.
+TEST_F(PendingCommandsTest, StandInTheWayForADayWhenTheyAreDamaged)
+{
+    Commands.Keep(Command("a", "x"));
+    const QDir folder(Folder.filePath("数据/commands"));
+    ReplaceFile(folder.filePath(folder.entryList({"*.json"})[0]), "");
+    Time.Time = SystemClock.Now();
+    EXPECT_FALSE(Commands.Find("a", "x"));
+    EXPECT_FALSE(Commands.Keep(Command("a", "x")));
+    Time.Time = Time.Time + 25h;
+    EXPECT_TRUE(Commands.Keep(Command("a", "x")));
+}
+
 TEST_F(PendingCommandsTest, RefuseWhatTheyCannotKeep)
 {
     ReplaceFile(Folder.filePath("数据"), "no folder");
