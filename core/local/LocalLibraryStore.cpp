@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "core/local/FileNames.h"
 #include "core/local/KnownPlaces.h"
+#include "core/local/NewerFile.h"
 #include "core/local/PhysicalEntries.h"
 #include "platform/FileLock.h"
 #include "platform/Folders.h"
@@ -309,8 +310,11 @@ void LocalLibraryStore::Change(const std::function<bool(LocalLibraryData&)>& cha
 {
     const FileLock lock = FileLock::Await(m_path + ".lock", std::chrono::seconds(2));
     LocalLibraryData data = Current(true);
+    if (!m_hasWritten)
+        KeepIfNewer(m_path, WriteJson(data, JsonNames::AsDeclared));
     if (!change(data))
         return;
+    m_hasWritten = true;
     ReplaceFile(m_path, WriteJson(data, JsonNames::AsDeclared));
     Current(true);
 }

@@ -3,6 +3,7 @@
 #include "base/Records.h"
 #include "platform/FileTransfers.h"
 
+#include <atomic>
 #include <functional>
 #include <mutex>
 
@@ -88,6 +89,7 @@ private:
                         const std::vector<LocalFileMetadata>& copies) noexcept;
 
     const QString m_path;
+    std::atomic<bool> m_hasWritten = false;
     mutable std::mutex m_mutex;
     mutable LocalLibraryData m_data; // as last read
     mutable std::pair<qint64, qint64> m_version;

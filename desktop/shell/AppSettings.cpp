@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Json.h"
 #include "base/Text.h"
+#include "core/local/NewerFile.h"
 #include "platform/Folders.h"
 #include "platform/Moves.h"
 
@@ -116,7 +117,9 @@ void AppSettings::Save(const QString& path) const
     }
     MakeFolderOf(path);
     KeepUnreadable(path);
-    ReplaceFile(path, WriteJson(stored, JsonNames::AsDeclared));
+    const QByteArray json = WriteJson(stored, JsonNames::AsDeclared);
+    KeepIfNewer(path, json);
+    ReplaceFile(path, json);
 }
 
 QString AppSettings::ValidateDownloadDirectory(const QString& path)

@@ -54,6 +54,19 @@ TEST_F(LocalLibrary, LeavesADamagedRecordAlone)
     EXPECT_EQ(Store.Metadata("/a").Tags, "x");
 }
 
+/// The launcher goes back to an older version by itself.
+TEST_F(LocalLibrary, KeepsWhatOnlyANewerVersionKnows)
+{
+    const QByteArray newer = R"({"Schema":1,"Roots":[],"Files":[{"Path":"/a","Stars":5}]})";
+    ReplaceFile(At("record/library.json"), newer);
+    for (const char* tag : {"x", "y"}) {
+        LocalLibraryStore older(At("record"));
+        older.Update("/a", [&](LocalFileMetadata& file) { file.Tags = tag; });
+        EXPECT_EQ(ReadFile(At("record/library.json.newer")), newer);
+    }
+    EXPECT_FALSE(ReadFile(At("record/library.json")).contains("Stars"));
+}
+
 TEST_F(LocalLibrary, IsSharedByPrograms)
 {
     const auto tagMany = [&](const QString& name) {

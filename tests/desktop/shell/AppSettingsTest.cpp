@@ -94,6 +94,13 @@ TEST_F(AppSettingsTest, KeepsAnUnreadableFileWhenItSaves)
     EXPECT_TRUE(AppSettings::Load(Path).Message.isEmpty());
 }
 
+TEST_F(AppSettingsTest, KeepsWhatOnlyANewerVersionKnows)
+{
+    Load(With(R"(,"Theme":"dark")")).Settings.Save(Path);
+    EXPECT_EQ(Files(), QStringList({"settings.json", "settings.json.newer"}));
+    EXPECT_TRUE(ReadFile(Path + ".newer").contains("Theme"));
+}
+
 TEST_F(AppSettingsTest, DownloadsSharesOnlyForWhoUsedThem)
 {
     const std::pair<QByteArray, bool> cases[] = {
