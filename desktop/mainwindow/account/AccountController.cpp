@@ -56,7 +56,8 @@ void AccountController::Render()
 void AccountController::TakeSession()
 {
     Render();
-    KeepSession();
+    if (m_options.KeepsSession)
+        Spawn(this, KeepSession());
     if (!m_state.User.IsSignedIn())
         return;
     Spawn(this, ReadMembership());
@@ -64,15 +65,12 @@ void AccountController::TakeSession()
         m_dialog->Close();
 }
 
-void AccountController::KeepSession()
+Task<> AccountController::KeepSession()
 {
-    if (!m_options.KeepsSession)
-        return;
     const Account& account = m_state.User;
-    if (!account.User())
-        return m_session.Clear();
+    m_session.Keep(account.User() ? std::optional(KeptLogin{account.Token(), account.User()}) : std::nullopt);
     try {
-        m_session.Save({account.Token(), account.User()});
+        co_await OnWorker(this, &LoginSession::Write, m_session);
     } catch (const Exception&) {
         ReportError(std::current_exception(), "account", false);
         if (account.IsSignedIn())

@@ -48,7 +48,7 @@ public:
 private:
     void Render();
     void TakeSession();
-    void KeepSession();
+    Task<> KeepSession();
 
     Task<> SignInAgain(KeptLogin kept);
     Task<> ReadMembership();

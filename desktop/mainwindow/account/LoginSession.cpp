@@ -8,7 +8,7 @@
 
 namespace Quillmere {
 
-std::optional<KeptLogin> LoginSession::Load() const
+std::optional<KeptLogin> LoginSession::Read() const
 {
     try {
         return ReadJson<KeptLogin>(ReadSecretFile(m_file).toUtf8());
@@ -17,15 +17,26 @@ std::optional<KeptLogin> LoginSession::Load() const
     }
 }
 
-void LoginSession::Save(const KeptLogin& login) const
+std::optional<KeptLogin> LoginSession::Load() const
 {
-    if (Load() != login)
-        WriteSecretFile(m_file, WriteJson(login));
+    const std::lock_guard lock(m_newest->Mutex);
+    return m_newest->Login ? *m_newest->Login : Read();
 }
 
-void LoginSession::Clear() const
+void LoginSession::Keep(const std::optional<KeptLogin>& login) const
 {
-    QFile::remove(m_file);
+    const std::lock_guard lock(m_newest->Mutex);
+    m_newest->Login = login;
+}
+
+void LoginSession::Write() const
+{
+    const std::lock_guard turn(m_newest->Writing);
+    const std::optional<KeptLogin> login = Load();
+    if (!login)
+        QFile::remove(m_file);
+    else if (Read() != login)
+        WriteSecretFile(m_file, WriteJson(*login));
 }
 
 }

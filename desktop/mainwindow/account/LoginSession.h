@@ -2,6 +2,9 @@
 
 #include "core/service/AccountRecords.h"
 
+#include <memory>
+#include <mutex>
+
 namespace Quillmere {
 
 /// Who was signed in last.
@@ -20,13 +23,26 @@ class LoginSession
 public:
     explicit LoginSession(const QString& dataFolder) : m_file(dataFolder + "/session.dat") {}
 
-    /// Nothing when there is none that can be read.
+    /// What was kept last, if by an earlier run of the program then from the disk. Nothing when that can't be read.
     std::optional<KeptLogin> Load() const;
-    void Save(const KeptLogin& login) const;
-    void Clear() const;
+    /// Nothing when nobody is signed in. It counts at once, and `Write` brings it to the disk.
+    void Keep(const std::optional<KeptLogin>& login) const;
+    /// For a worker, as the disk may be slow. One call waits for the other, and what was kept last stays: no sign-out is
+    /// overtaken by the save before it.
+    void Write() const;
 
 private:
+    struct Newest
+    {
+        std::mutex Writing;
+        std::mutex Mutex;                              // for the next
+        std::optional<std::optional<KeptLogin>> Login; // of this run
+    };
+
+    std::optional<KeptLogin> Read() const;
+
     const QString m_file;
+    const std::shared_ptr<Newest> m_newest = std::make_shared<Newest>(); // also for the workers
 };
 
 }

@@ -118,15 +118,17 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
 
 TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
 {
-    const LoginSession kept(Folder.path());
+    const LoginSession lastRun(Folder.path());
     const KeptLogin login{"expired", AccountUser{.Id = "a", .Email = "lin@example.com"}};
-    kept.Save(login);
+    lastRun.Keep(login);
+    lastRun.Write();
+    const auto kept = [this] { return LoginSession(Folder.path()).Load(); };
     Service->FailNext({.Path = "me"});
     Area->Restore();
     QTest::qWait(50);
-    EXPECT_EQ(kept.Load(), login) << "it may still be good";
+    EXPECT_EQ(kept(), login) << "it may still be good";
     Area->Restore();
-    EXPECT_TRUE(WaitFor([&] { return kept.Load()->Token.isEmpty(); }));
+    EXPECT_TRUE(WaitFor([&] { return kept()->Token.isEmpty(); }));
 
     Start(); // on another day
     Area->Restore();
@@ -137,7 +139,7 @@ TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
     Type("x"); // the password
     Press(Qt::Key_Return);
     Await("普通用户");
-    EXPECT_EQ(kept.Load()->Token, State->User.Token());
+    EXPECT_TRUE(WaitFor([&] { return kept()->Token == State->User.Token(); }));
 }
 
 TEST_F(AccountControllerTest, GoesOnWithWhatWaitedForTheSignIn)
@@ -173,7 +175,7 @@ TEST_F(AccountControllerTest, StaysSignedInWhenTheSessionCantBeKept)
     ASSERT_TRUE(QDir(Folder.path()).mkpath("session.dat/in the way"));
     Click(Area->Entry());
     SignIn();
-    EXPECT_EQ(State->Status.Get(), "登录成功；本机无法保存登录状态");
+    EXPECT_TRUE(WaitFor([&] { return State->Status.Get() == "登录成功；本机无法保存登录状态"; }));
 }
 
 TEST_F(AccountControllerTest, ShowsEachPartOfTheAccountByItself)
@@ -308,19 +310,24 @@ TEST(LoginSession, ReadsOnlyWhatItWrote)
 {
     const QTemporaryDir folder;
     qputenv("XDG_STATE_HOME", folder.filePath("state").toUtf8());
-    const LoginSession session(folder.filePath("data"));
-    EXPECT_FALSE(session.Load());
-    session.Clear();
+    const auto write = [&](const std::optional<KeptLogin>& login) {
+        const LoginSession session(folder.filePath("data"));
+        session.Keep(login);
+        session.Write();
+    };
+    const auto read = [&] { return LoginSession(folder.filePath("data")).Load(); };
+    EXPECT_FALSE(read());
+    write({});
     for (const char* token : {"first", "token 令牌", ""}) {
         const KeptLogin login{token, AccountUser{.Id = "a"}};
-        session.Save(login);
-        EXPECT_EQ(session.Load(), login);
+        write(login);
+        EXPECT_EQ(read(), login);
     }
     QFile file(folder.filePath("data/session.dat"));
     ASSERT_TRUE(file.open(QIODevice::Append));
     file.write("x");
     file.close();
-    EXPECT_FALSE(session.Load());
+    EXPECT_FALSE(read());
     qunsetenv("XDG_STATE_HOME");
 }
 
