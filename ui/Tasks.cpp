@@ -5,11 +5,10 @@
 
 #include <QCoreApplication>
 #include <QDeadlineTimer>
-#include <QThreadPool>
 #include <QTimer>
 
+#include <algorithm>
 #include <cxxabi.h>
-#include <limits>
 #include <list>
 #include <unordered_map>
 
@@ -24,9 +23,7 @@ namespace {
 /// One a process, like its heap. Only the UI thread uses it.
 struct TaskState
 {
-    TaskState() { Workers.setMaxThreadCount(std::numeric_limits<int>::max()); }
-
-    QThreadPool Workers;
+    std::list<std::future<void>> Workers; // some may have ended
     std::unordered_map<QObject*, std::stop_source> Owners;
     int Suspended = 0;
 };
@@ -35,6 +32,11 @@ TaskState& State()
 {
     static TaskState state;
     return state;
+}
+
+bool HasEnded(const std::future<void>& worker, std::chrono::milliseconds patience)
+{
+    return worker.wait_for(patience) == std::future_status::ready;
 }
 
 Wakeup MakeWakeup(std::coroutine_handle<> task)
@@ -119,14 +121,14 @@ void EndTasks(QObject* owner)
 
 bool FinishTasks(std::chrono::milliseconds patience)
 {
-    constexpr int turn = 10; // ms, so that one worker keeps no other's task waiting
+    constexpr auto turn = 10ms; // so that one worker keeps no other's task waiting
     const QDeadlineTimer end(patience);
     bool isDone = false;
     while (!isDone && !end.hasExpired()) {
         auto owners = State().Owners; // a copy, as who hears of the stop may add owners
         for (auto& [owner, source] : owners)
             source.request_stop();
-        isDone = State().Workers.waitForDone(turn);
+        isDone = std::ranges::all_of(State().Workers, [=](const auto& worker) { return HasEnded(worker, turn); });
         QCoreApplication::sendPostedEvents();
         isDone &= State().Suspended == 0;
     }
@@ -211,13 +213,15 @@ void Detail::ReportUnlessCancelled(std::exception_ptr error, const std::type_inf
     }
 }
 
+/// When the system has no thread for the job, that is an error. A `QThreadPool` would forget it.
 Task<> Detail::RunJob(std::function<void()> job)
 {
     co_await Suspension([&](Wakeup wake) {
-        State().Workers.start([job, wake] {
+        State().Workers.remove_if([](const auto& worker) { return HasEnded(worker, 0ms); });
+        State().Workers.push_back(std::async(std::launch::async, [job, wake] {
             job();
             wake();
-        });
+        }));
     });
 }
 

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <filesystem>
 #include <string>
+#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -32,8 +33,11 @@ void LeaveHangingThreads(int exitCode)
     // Each number is taken by something that can't be read or written, so that a thread which wakes up just now harms
     // no file. To close one on the dead drive hangs too: each has a thread of its own.
     const int nothing = ::open("/", O_PATH | O_CLOEXEC);
-    for (const int file : OpenFiles())
-        std::thread([=] { ::dup3(nothing, file, O_CLOEXEC); }).detach();
+    try {
+        for (const int file : OpenFiles())
+            std::thread([=] { ::dup3(nothing, file, O_CLOEXEC); }).detach();
+    } catch (const std::system_error&) { // it has no more threads for us
+    }
     std::this_thread::sleep_for(100ms);
     ::_exit(exitCode);
 }
