@@ -155,7 +155,7 @@ void CloudSubmission::Download(std::stop_token stop) const
 {
     const QString& path = m_copy.Path;
     QFile::remove(path);
-    CheckCloudSubmissionCacheSpace(m_cacheRoot,
+    CheckCloudSubmissionCacheSpace(QFileInfo(m_folder).path(), // the user's own
                                    std::max<qint64>(0, m_source.SizeBytes + CompanionBytes - PartialBytes(path)));
     m_copy.Stage("正在从网盘下载到本机");
     DownloadIntoCache(path, m_source.SizeBytes, FreeSpace, [&] {

@@ -52,12 +52,12 @@ QString CachedName(const QString& name)
     return FitFileName(SafeName(name), longestSuffix.size());
 }
 
-void CheckCloudSubmissionCacheSpace(const QString& root, qint64 incomingBytes,
-                                    const std::function<qint64(const QString& root)>& size)
+void CheckCloudSubmissionCacheSpace(const QString& folder, qint64 incomingBytes,
+                                    const std::function<qint64(const QString& folder)>& size)
 {
     if (incomingBytes < 0)
         throw Exception(ErrorKind::Argument, "No file has this size");
-    const qint64 used = size ? size(root) : SizeOf(root);
+    const qint64 used = size ? size(folder) : SizeOf(folder);
     if (used < 0 || incomingBytes > LargestCache || used > LargestCache - incomingBytes)
         throw LibraryException("CLOUD_CACHE_LIMIT", "投稿缓存已达 512 MiB 上限，请取消不再需要的任务后重试。");
 }

@@ -15,10 +15,10 @@ bool CanSubmitCloudFile(const CloudFile& file);
 /// The name of the local copy, which has room for all that a download lays beside it.
 QString CachedName(const QString& name);
 
-/// Throws "CLOUD_CACHE_LIMIT" when the files below `root` and the incoming bytes are more than 512 MiB. `size` tells
-/// how much there is.
-void CheckCloudSubmissionCacheSpace(const QString& root, qint64 incomingBytes,
-                                    const std::function<qint64(const QString& root)>& size = {});
+/// Throws "CLOUD_CACHE_LIMIT" when the files below a user's folder and the incoming bytes are more than 512 MiB. `size`
+/// tells how much there is.
+void CheckCloudSubmissionCacheSpace(const QString& folder, qint64 incomingBytes,
+                                    const std::function<qint64(const QString& folder)>& size = {});
 
 /// With what is left of its download. What can't be deleted stays, and so does what lies behind a link.
 void DeleteCloudSubmissionPayload(const QString& path) noexcept;

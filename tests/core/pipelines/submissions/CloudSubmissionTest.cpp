@@ -117,6 +117,18 @@ TEST_P(CloudSubmissionTest, KeepsToItsCache)
     EXPECT_TRUE(Submissions().empty());
 }
 
+TEST_P(CloudSubmissionTest, HasRoomOfItsOwnForEachUser)
+{
+    const auto fill = [](const QString& path) {
+        MakeFolderOf(path);
+        EXPECT_TRUE(QFile(path).open(QFile::WriteOnly) && QFile::resize(path, 512 * 1024 * 1024)); // takes no room
+    };
+    fill(Root + "/other/file/a.zip");
+    EXPECT_EQ(Submit(Upload(Drive, "a.txt", "a")).Status, "pending_review");
+    fill(Root + "/user/other/a.zip");
+    EXPECT_EQ(RefusalOf(Upload(Drive, "b.txt", "b")), "CLOUD_CACHE_LIMIT");
+}
+
 TEST(SubmissionCache, TakesWhatTheLibraryTakes)
 {
     const CloudFile valid{.Id = QUuid::createUuid(), .Name = "a.zip", .SizeBytes = 524'288'000, .Provider = "quark"};
