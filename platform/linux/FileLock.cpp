@@ -26,9 +26,10 @@ constexpr size_t WriteBack = 16 * 1024 * 1024;
 
 struct FileLock::Handle
 {
-    Handle(const QString& path, mode_t mode)
-        : File(::open(QFile::encodeName(path), O_RDWR | O_CREAT | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, mode))
+    Handle(const QString& path, mode_t mode) : File(Open(path, O_EXCL, mode)), m_isNew(File >= 0)
     {
+        if (!m_isNew && errno == EEXIST)
+            File = Open(path, 0, mode);
         if (File < 0)
             ThrowSystemError(errno, path);
     }
@@ -39,6 +40,20 @@ struct FileLock::Handle
         ::close(File);
     }
     Handle(const Handle&) = delete;
+
+    void Lock(const QString& path) const
+    {
+        if (::flock(File, LOCK_EX | LOCK_NB) == 0)
+            return;
+        const int error = errno;
+        if (error == EWOULDBLOCK)
+            throw Exception(ErrorKind::InUse, path + ": in use");
+        if (m_isNew)
+            ::unlink(QFile::encodeName(path));
+        if (error == ENOLCK)
+            throw Exception::ForUser(ErrorKind::Io, "该磁盘不支持文件锁，请更换下载文件夹。");
+        ThrowSystemError(error, path);
+    }
 
     bool IsFile() const
     {
@@ -75,9 +90,16 @@ struct FileLock::Handle
         m_written = 0;
     }
 
-    const int File;
+    int File;
 
 private:
+    static int Open(const QString& path, int flags, mode_t mode)
+    {
+        constexpr int always = O_RDWR | O_CREAT | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC;
+        return ::open(QFile::encodeName(path), always | flags, mode);
+    }
+
+    const bool m_isNew;
     size_t m_written = 0;
 };
 
@@ -89,11 +111,7 @@ FileLock::FileLock(const QString& path, Access access) : m_path(path)
         m_handle = std::make_unique<Handle>(path, mode);
         if (!m_handle->IsFile())
             throw Exception(ErrorKind::Io, path + ": not a file");
-        if (::flock(m_handle->File, LOCK_EX | LOCK_NB) != 0) {
-            if (errno == EWOULDBLOCK)
-                throw Exception(ErrorKind::InUse, path + ": in use");
-            ThrowSystemError(errno, path);
-        }
+        m_handle->Lock(path);
     } while (!m_handle->IsNamed(path));
 }
 

@@ -9,7 +9,19 @@
 
 #include <thread>
 
+#include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+static bool HasLocks = true; // the disk
+
+/// In place of the system's.
+int flock(int file, int operation) noexcept
+{
+    errno = ENOLCK;
+    return HasLocks ? int(::syscall(SYS_flock, file, operation)) : -1;
+}
 
 namespace Quillmere {
 
@@ -51,6 +63,17 @@ TEST_F(FileLocks, ReadWriteCutAndTakeTheFinalNameWhileHeld)
     file.Rename(target);
     EXPECT_EQ(ReadFile(target), "first!");
     EXPECT_EQ(Failure([&] { FileLock other(target); }), ErrorKind::InUse);
+}
+
+TEST_F(FileLocks, LeaveNothingOnADiskThatHasNone)
+{
+    HasLocks = false;
+    for (const bool isNew : {true, false}) {
+        EXPECT_EQ(Failure([&] { FileLock file(m_path); }), ErrorKind::Io);
+        EXPECT_EQ(QFile::exists(m_path), !isNew);
+        ReplaceFile(m_path, "mine");
+    }
+    HasLocks = true;
 }
 
 TEST_F(FileLocks, TakeRoomBeforeThereIsContent)
