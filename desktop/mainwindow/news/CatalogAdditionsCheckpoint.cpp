@@ -67,7 +67,7 @@ CatalogAdditionsCheckpoint::TryDispatch(const QString& path, const std::optional
         MakeFolderOf(path);
         const FileLock lock(path + ".lock");
         stored = ReadStored(path);
-        if (stored != expected || (stored && stored->Date >= next.Date))
+        if (stored != expected || (stored && stored->Date == next.Date))
             return {false, stored};
         Write(path, next);
         stored = next;

@@ -70,6 +70,7 @@ TEST_F(CatalogAdditionsCheckpointTest, ClaimsADayOnce)
     EXPECT_EQ(Checkpoint::TryDispatch(Path, Yesterday, Today, Show).Stored, Today);
     EXPECT_EQ(Stored(), Today);
     EXPECT_EQ(Shown, 2);
+    EXPECT_TRUE(Checkpoint::TryDispatch(Path, Today, Yesterday, Show).IsDispatched) << "the clock was wrong for a time";
 }
 
 TEST_F(CatalogAdditionsCheckpointTest, GivesTheDayBackWhenNothingWasShown)
