@@ -31,9 +31,21 @@ void RequestStopOnSignals(std::stop_source stop)
     }
     pthread_sigmask(SIG_BLOCK, &heeded, nullptr);
     std::thread([heeded, stop]() mutable {
-        for (int signal = 0; sigwait(&heeded, &signal) == 0;)
-            stop.request_stop();
-    }).detach(); // waits until the program has ended
+        int signal = 0;
+        sigwait(&heeded, &signal);
+        if (signal == SIGINT)
+            ::kill(::getpid(), signal); // again, for `EndByInterrupt`
+        stop.request_stop();
+    }).detach(); // lives until the program has ended
+}
+
+void EndByInterrupt()
+{
+    sigset_t interrupt;
+    sigemptyset(&interrupt);
+    sigaddset(&interrupt, SIGINT);
+    if (::isatty(STDERR_FILENO))
+        pthread_sigmask(SIG_UNBLOCK, &interrupt, nullptr);
 }
 
 }

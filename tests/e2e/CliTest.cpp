@@ -54,6 +54,25 @@ public:
         return Start(line);
     }
 
+    /// In a shell at a terminal, where "$0" is the program.
+    QProcess& StartScript(int terminal, const QString& script)
+    {
+        m_process.setChildProcessModifier([=] { login_tty(terminal); });
+        m_process.start("bash", {"-c", script, CLI_PROGRAM});
+        return m_process;
+    }
+
+    /// Returns when the first 1000 bytes of a file have come.
+    void AwaitDownload()
+    {
+        const auto hasBegun = [&] {
+            const QStringList names = Names();
+            return !names.isEmpty() && QFileInfo(Folder.filePath(names[0] + "/content.part")).size() == 1000;
+        };
+        while (!hasBegun() && !m_process.waitForFinished(1)) {
+        }
+    }
+
     /// Returns the exit code.
     int End()
     {
@@ -135,12 +154,7 @@ TEST_F(CliProgram, StopsAStalledDownloadAtOnceAndLeavesNothing)
     Run("auth login a@b.cn --password-stdin", "secret123\n");
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .After = 1000});
     QProcess& process = Start("download " + GuidText(Service->Catalogue().Documents()[2].Id) + " --out a.pdf");
-    const auto hasBegun = [&] {
-        const QStringList names = Names();
-        return !names.isEmpty() && QFileInfo(Folder.filePath(names[0] + "/content.part")).size() == 1000;
-    };
-    while (!hasBegun() && !process.waitForFinished(1)) {
-    }
+    AwaitDownload();
     QElapsedTimer time;
     time.start();
     ::kill(pid_t(process.processId()), SIGINT);
@@ -148,6 +162,22 @@ TEST_F(CliProgram, StopsAStalledDownloadAtOnceAndLeavesNothing)
     EXPECT_LT(time.elapsed(), 300);
     EXPECT_TRUE(Errors.contains("CANCELED"));
     EXPECT_EQ(Names(), QStringList());
+}
+
+TEST_F(CliProgram, EndsTheLoopAroundItByCtrlC)
+{
+    Run("auth login a@b.cn --password-stdin", "secret123\n");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .After = 1000});
+    int keys = -1, terminal = -1;
+    ASSERT_EQ(openpty(&keys, &terminal, nullptr, nullptr, nullptr), 0);
+    const QString document = GuidText(Service->Catalogue().Documents()[2].Id);
+    QProcess& shell = StartScript(terminal, "for i in 1 2 3; do \"$0\" download " + document + " --out $i.pdf; done");
+    AwaitDownload();
+    EXPECT_EQ(::write(keys, "\x03", 1), 1);
+    EXPECT_TRUE(shell.waitForFinished());
+    EXPECT_EQ(Names(), QStringList()) << "the next would have paid again";
+    ::close(keys);
+    ::close(terminal);
 }
 
 TEST_F(CliProgram, GivesTheTerminalBackHoweverThePromptEnds)
