@@ -10,7 +10,7 @@ namespace {
 CliError ErrorOf(const LibraryException& error)
 {
     const int status = error.ResponseStatus.value_or(0);
-    const bool isSignIn = status == 401 || error.Code == "UNAUTHORIZED" || error.Code == "SESSION_EXPIRED";
+    const bool isSignIn = status == 401 || LibraryException::IsUnauthorized(error.Code);
     const bool isService =
         status >= 500 || error.Code == "DOWNLOAD_TIMEOUT" || error.Code == "DOWNLOAD_CONNECTION_FAILED";
     const bool isUnreadable = status == 0 && error.Code == "INVALID_RESPONSE";

@@ -33,7 +33,7 @@ State StateOf(const QString& status)
 /// All further calls would be refused, too.
 bool NeedsUser(const LibraryException& error)
 {
-    return QStringList{"UNAUTHORIZED", "HTTP_401", "BAIDU_REAUTH_REQUIRED"}.contains(error.Code);
+    return LibraryException::IsUnauthorized(error.Code) || error.Code == "BAIDU_REAUTH_REQUIRED";
 }
 
 bool IsRateLimit(const LibraryException& error)

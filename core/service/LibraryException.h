@@ -20,7 +20,10 @@ public:
     }
 
     /// Whether a refusal with this code says that the user has to sign in again.
-    static bool IsUnauthorized(const QString& code) { return code == "UNAUTHORIZED" || code == "HTTP_401"; }
+    static bool IsUnauthorized(const QString& code)
+    {
+        return code == "UNAUTHORIZED" || code == "SESSION_EXPIRED" || code == "HTTP_401";
+    }
 
     QString Code;
     std::optional<int> ResponseStatus; // absent when there was no reply

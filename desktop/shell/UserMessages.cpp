@@ -17,7 +17,7 @@ struct CodesText
 };
 
 constexpr CodesText ServiceTexts[] = {
-    {"HTTP_401 UNAUTHORIZED", "登录已过期，请重新扫码登录。"},
+    {"HTTP_401 UNAUTHORIZED SESSION_EXPIRED", "登录已过期，请重新扫码登录。"},
     {"HTTP_403 FORBIDDEN", "暂时无法访问此资料。"},
     {"HTTP_404 NOT_FOUND", "资料已不存在，请刷新列表。"},
     {"HTTP_429 RATE_LIMITED", "操作频繁，请稍后再试。"},

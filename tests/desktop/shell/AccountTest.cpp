@@ -101,7 +101,7 @@ TEST(Account, EndsOnlyWithTheRefusalOfItsOwnSession)
     EXPECT_TRUE(account.EndIfRefused(Error("HTTP_401"), "old"));
     EXPECT_FALSE(account.EndIfRefused(Error("BAIDU_REAUTH_REQUIRED"), "new"));
     EXPECT_TRUE(account.IsSignedIn());
-    EXPECT_TRUE(account.EndIfRefused(Error("UNAUTHORIZED"), "new"));
+    EXPECT_TRUE(account.EndIfRefused(Error("SESSION_EXPIRED"), "new"));
     EXPECT_FALSE(account.IsSignedIn());
 }
 
