@@ -59,26 +59,29 @@ std::vector<ShareDiscovery> ShareLinks::Parse(const QString& text) const
 }
 
 LinkScopes::LinkScopes(const QString& text, const std::vector<QRegularExpressionMatch>& links, const char* lineBreaks)
-    : m_text(text), m_breaks(QString("[%1]").arg(lineBreaks)), m_links(links.size())
+    : m_text(text), m_links(links.size())
 {
+    for (qsizetype i = 0; i < text.size(); i++) {
+        if (QLatin1StringView(lineBreaks).contains(text[i]))
+            m_lineStarts.push_back(i + 1);
+    }
+    m_lineStarts.push_back(text.size() + 1);
     for (const QRegularExpressionMatch& link : links)
-        m_linksInLine[LineStart(link.capturedStart())]++;
+        m_linksInLine[*NextLine(link)]++;
 }
 
 QString LinkScopes::Around(const QRegularExpressionMatch& link) const
 {
     if (m_links == 1)
         return m_text;
-    const qsizetype start = LineStart(link.capturedStart());
-    if (m_linksInLine.at(start) > 1)
-        return {};
-    const qsizetype end = m_text.indexOf(m_breaks, link.capturedEnd());
-    return m_text.sliced(start, (end < 0 ? m_text.size() : end) - start);
+    const auto next = NextLine(link);
+    const qsizetype start = *std::prev(next);
+    return m_linksInLine.at(*next) > 1 ? QString() : m_text.sliced(start, *next - 1 - start);
 }
 
-qsizetype LinkScopes::LineStart(qsizetype position) const
+std::vector<qsizetype>::const_iterator LinkScopes::NextLine(const QRegularExpressionMatch& link) const
 {
-    return position == 0 ? 0 : m_text.lastIndexOf(m_breaks, position - 1) + 1;
+    return std::ranges::upper_bound(m_lineStarts, link.capturedStart());
 }
 
 QStringList CodesInAddress(const QString& link)

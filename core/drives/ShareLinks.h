@@ -47,12 +47,13 @@ public:
     QString Around(const QRegularExpressionMatch& link) const;
 
 private:
-    qsizetype LineStart(qsizetype position) const;
+    /// The start of the line behind the link's.
+    std::vector<qsizetype>::const_iterator NextLine(const QRegularExpressionMatch& link) const;
 
     const QString& m_text;
-    const QRegularExpression m_breaks;
     const size_t m_links;
-    std::map<qsizetype, int> m_linksInLine; // by the line's start
+    std::vector<qsizetype> m_lineStarts = {0}; // and one behind the text
+    std::map<qsizetype, int> m_linksInLine;    // by the start of the next line
 };
 
 /// The codes that the link's own address gives, in their order.
