@@ -20,8 +20,9 @@ struct LocalTransfer
 /// How far long work on files has come. Who shows it may read it at any time.
 struct FileProgress
 {
-    std::atomic<int> Arrived = 0; // items, in their order, that lie under their new names
-    std::atomic<int> Done = 0;    // and have left the old ones, if they move
+    std::atomic<int> Arrived = 0;         // items, in their order, that lie under their new names
+    std::atomic<int> Done = 0;            // and can be relied on; those that move have left their old ones
+    std::atomic<bool> IsFlushing = false; // all are there, and the disk has yet to write them
 
     // In no unit: a file counts for more than its bytes.
     std::atomic<qint64> Work = 0;
@@ -35,8 +36,8 @@ struct FileProgress
 /// `ErrorKind::AlreadyExists`. An item gets its name when it is whole; until then it grows beside it, under one that
 /// ends with ".part". A failure or stop removes what is half, keeps what has arrived, and leaves out the rest.
 ///
-/// From one disk to another, a source is deleted when its copy is on the disk, and only what is still as it was copied.
-/// The rest stays, which is an error.
+/// What is copied to another disk than the program's own can be relied on when that disk has written it. Only then is
+/// the source of a move deleted, as far as it is still as it was copied. The rest stays, which is an error.
 void TransferFiles(const std::vector<LocalTransfer>& items, FileProgress& progress, const std::stop_token& stop);
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Files.h"
+#include "platform/Folders.h"
 #include "platform/linux/MoveSteps.h"
 #include "platform/linux/TreeCopy.h"
 
@@ -29,6 +30,12 @@ bool IsOnOneDisk(const LocalTransfer& item)
            StatusOf({.Name = FolderOf(item.Target)}).st_dev;
 }
 
+/// Others may fail or be unplugged at any time.
+bool IsOwnDisk(const OpenPlace& folder)
+{
+    return folder.Status().st_dev == StatusOf({.Name = QFile::encodeName(DataFolder())}).st_dev;
+}
+
 /// Beside the path, under a name that no other program knows.
 QByteArray PrivatePath(const QString& path)
 {
@@ -42,10 +49,11 @@ QByteArray PrivatePath(const QString& path)
     throw Exception::ForUser(ErrorKind::AlreadyExists, "目标位置出现同名项目，操作已停止，未覆盖文件。");
 }
 
-/// What was copied to another disk to be moved there.
+/// What was copied and has yet to be written by the disk.
 struct CopiedItem
 {
     QString Source;
+    bool Move;
     CopiedEntry Content;
 };
 
@@ -68,9 +76,10 @@ class Transfers
 public:
     Transfers(const QString& folder, bool isMove, FileProgress& progress, const std::stop_token& stop)
         : m_folder({.Name = QFile::encodeName(folder)}, O_RDONLY | O_DIRECTORY),
+          m_isFlushed(isMove || !IsOwnDisk(m_folder)),
           m_progress(progress),
           m_stop(stop),
-          m_copy(progress, stop, isMove)
+          m_copy(progress, stop, m_isFlushed)
     {
     }
 
@@ -90,7 +99,7 @@ public:
             Copy(item);
         m_progress.Work += isMoved;
         m_progress.Arrived++;
-        m_progress.Done += isMoved || !item.Move;
+        m_progress.Done += isMoved || !m_isFlushed;
     }
 
     /// Makes sure of what has arrived. Returns the name of something that stays at its old place, or none.
@@ -100,11 +109,12 @@ public:
             ::fsync(m_folder); // best effort, as some file systems can't flush folders
             return {};
         }
+        m_progress.IsFlushing = true;
         if (::syncfs(m_folder) != 0)
             ThrowFor({m_folder, "."});
         QString kept;
         for (const CopiedItem& item : m_copied) {
-            const QString stays = RemoveSource(item);
+            const QString stays = item.Move ? RemoveSource(item) : QString();
             m_progress.Done += stays.isEmpty();
             if (kept.isEmpty())
                 kept = stays;
@@ -132,8 +142,8 @@ private:
         try {
             CopiedEntry copied = m_copy.Copy({.Name = QFile::encodeName(item.Source)}, growing);
             Rename(growing.Name, item);
-            if (item.Move)
-                m_copied.push_back({item.Source, std::move(copied)});
+            if (m_isFlushed)
+                m_copied.push_back({item.Source, item.Move, std::move(copied)});
         } catch (...) {
             RemoveTree(growing);
             throw;
@@ -141,6 +151,7 @@ private:
     }
 
     const OpenPlace m_folder;
+    const bool m_isFlushed;
     FileProgress& m_progress;
     const std::stop_token m_stop;
     TreeCopy m_copy;

@@ -6,6 +6,7 @@
 #include "tests/platform/Volumes.h"
 
 #include <atomic>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -205,6 +206,23 @@ TEST_F(FileTransfers, LoseNothingOnAFullDiskOrWhenCancelled)
     EXPECT_EQ(Failure([&] { TransferFiles(Items(true), m_progress, {}); }), ErrorKind::DiskFull);
     EXPECT_TRUE(Read(First) == files);
     EXPECT_TRUE(fs::is_empty(Second.toStdString()));
+}
+
+TEST_F(FileTransfers, CountNoCopyThatAFailingDiskHasLost)
+{
+    const std::string disk = First.toStdString() + "/stick", image = Second.toStdString() + "/image";
+    fs::create_directory(disk);
+    // It claims to be larger than it is, and notices only when it writes.
+    const std::string make = "truncate -s 64M " + image + " && mkfs.ext4 -q " + image + " && mount -o loop " + image;
+    if (std::system((make + ' ' + disk).c_str()) != 0)
+        GTEST_SKIP() << "No failing disk can be made here";
+    std::string large;
+    large.resize(30'000'000, 'l');
+    Write(First, {{"large", large}});
+    EXPECT_EQ(Failure([&] { TransferFiles({{First + "/large", First + "/stick/large"}}, m_progress, {}); }),
+              ErrorKind::Io);
+    EXPECT_EQ(m_progress.Done, 0);
+    ::umount2(disk.c_str(), MNT_DETACH);
 }
 
 /// Whatever another program writes into the source while it moves is in one of the two places afterwards.

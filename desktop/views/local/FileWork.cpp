@@ -206,6 +206,8 @@ Task<> FileWork::ShowWhenLong(std::shared_ptr<FileProgress> progress, std::stop_
     m_window->Show();
     while (m_window) {
         m_window->Tell(progress->Share());
+        if (progress->IsFlushing && !m_stop.stop_requested())
+            m_window->TellFlushing();
         co_await Delay(this, Step, end);
     }
 }

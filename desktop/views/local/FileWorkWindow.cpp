@@ -22,6 +22,11 @@ void FileWorkWindow::Tell(double share)
     m_bar->SetValue(100 * share);
 }
 
+void FileWorkWindow::TellFlushing()
+{
+    m_text->SetText("正在写入磁盘…");
+}
+
 void FileWorkWindow::TellCancelled()
 {
     m_text->SetText("正在取消…");

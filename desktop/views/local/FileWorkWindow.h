@@ -17,6 +17,8 @@ public:
 
     /// From 0 to 1.
     void Tell(double share);
+    /// Nothing is left to do but to wait for the disk.
+    void TellFlushing();
     void TellCancelled();
 
 private:
