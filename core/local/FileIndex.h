@@ -22,7 +22,7 @@ struct FileQuery
     QStringList AddedFolders;
     /// Searches only this one, which lies in an added folder. Empty: all of them.
     QString Folder;
-    /// A piece of the path, in any case. Empty: every file.
+    /// A piece of the path, in any case, or one of the name as `AsInNames` has it. Empty: every file.
     QString Text;
     /// Such as "PDF". Only files that have one of them are found, or only those that have none of them.
     QStringList Extensions;

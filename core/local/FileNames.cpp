@@ -42,10 +42,15 @@ void ValidateName(const QString& name)
         throw Exception::ForUser(ErrorKind::Io, "请输入有效的文件名。");
 }
 
+QString AsInNames(QString text)
+{
+    std::ranges::replace_if(text, IsForbidden, '_');
+    return text;
+}
+
 QString SafeName(const QString& name)
 {
-    QString safe = name.sliced(std::max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1);
-    std::ranges::replace_if(safe, IsForbidden, '_');
+    QString safe = AsInNames(name.sliced(std::max(name.lastIndexOf('/'), name.lastIndexOf('\\')) + 1));
     while (safe.endsWith('.') || safe.endsWith(' '))
         safe.chop(1);
     return safe;

@@ -14,6 +14,9 @@ bool IsOneName(const QString& name);
 /// Whether other systems take a name for a device, such as "con.txt", whatever follows its first dot.
 bool IsDeviceName(const QString& name);
 
+/// A text as it stands in names that `SafeName` has made: "QV/T 1213" is "QV_T 1213" there.
+QString AsInNames(QString text);
+
 /// Makes a name from outside, or the last one of a path, fit for a part of a file's name: characters that
 /// `ValidateName` refuses become underscores, dots and spaces at its end go. Nothing may be left.
 QString SafeName(const QString& name);

@@ -1,6 +1,7 @@
 #include "core/local/index/FileSearch.h"
 
 #include "core/local/FileIndex.h"
+#include "core/local/FileNames.h"
 #include "core/local/index/CaselessText.h"
 
 #include <algorithm>
@@ -35,25 +36,24 @@ public:
         m_name.emplace(query.Text.sliced(std::max<qsizetype>(slash, 0)));
         if (slash >= 0)
             m_endOfFolder.emplace(query.Text.first(slash + 1));
+        if (const QString text = AsInNames(query.Text); text != query.Text)
+            m_textInNames.emplace(text);
     }
 
-    /// Calls `add` for each file that has the text in its path.
+    /// Calls `add` for each file that has the text in its path, or in its name as that can have it.
     template <class Add>
     void FindText(const FolderPlace& folder, Add add) const
     {
-        const std::vector<FileTable::File>& files = folder.Folder->Files.Files();
+        const FileTable& table = folder.Folder->Files;
         if (!m_text || m_text->IsIn(folder.Path)) {
-            for (size_t file = 0; file < files.size(); ++file)
+            for (size_t file = 0; file < table.Files().size(); ++file)
                 add(file);
-        } else if (!m_endOfFolder || m_endOfFolder->IsAtEndOf(folder.Path)) {
-            const std::string_view names = folder.Folder->Files.Names();
-            size_t file = 0;
-            for (size_t at = m_name->FindIn(names); at != names.npos; at = m_name->FindIn(names, files[file].NameEnd)) {
-                while (files[file].NameEnd <= at)
-                    ++file;
-                add(file);
-            }
+            return;
         }
+        if (!m_endOfFolder || m_endOfFolder->IsAtEndOf(folder.Path))
+            FindInNames(table, *m_name, add);
+        if (m_textInNames)
+            FindInNames(table, *m_textInNames, add);
     }
 
     bool FitsExtension(std::string_view name) const
@@ -63,10 +63,24 @@ public:
     }
 
 private:
+    template <class Add>
+    static void FindInNames(const FileTable& table, const CaselessText& text, Add add)
+    {
+        const std::vector<FileTable::File>& files = table.Files();
+        const std::string_view names = table.Names();
+        size_t file = 0;
+        for (size_t at = text.FindIn(names); at != names.npos; at = text.FindIn(names, files[file].NameEnd)) {
+            while (files[file].NameEnd <= at)
+                ++file;
+            add(file);
+        }
+    }
+
     std::optional<CaselessText> m_text;
     // What the text has up to its last slash ends the folder's path, and the rest begins the name.
     std::optional<CaselessText> m_endOfFolder;
     std::optional<CaselessText> m_name;
+    std::optional<CaselessText> m_textInNames; // unless it's the same
     std::vector<CaselessText> m_extensions;
     const bool m_leavesExtensionsOut;
 };
@@ -101,6 +115,10 @@ public:
     {
         Shrink();
         std::ranges::sort(m_hits.Files, ComesFirst);
+        // A name can have the text in both forms.
+        const auto again =
+            std::ranges::unique(m_hits.Files, {}, [](const FileHit& hit) { return std::pair(hit.Place, hit.File); });
+        m_hits.Files.erase(again.begin(), again.end());
         return std::move(m_hits);
     }
 

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "core/local/FileNames.h"
 #include "desktop/shell/Account.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/UserMessages.h"
@@ -135,7 +136,7 @@ void CloudBrowser::Refresh()
 void CloudBrowser::Clear()
 {
     m_requests.Begin();
-    m_next = {.Folder = Here().Place.CurrentId(), .Text = Here().Text};
+    m_next = {.Folder = Here().Place.CurrentId(), .Text = AsInNames(Here().Text)};
     m_files.Set({});
     m_panel->ShowPlace(Here().Place);
     m_panel->ShowCount(0);

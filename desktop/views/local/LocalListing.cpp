@@ -1,6 +1,7 @@
 #include "desktop/views/local/LocalListing.h"
 
 #include "base/Errors.h"
+#include "core/local/FileNames.h"
 #include "core/local/KnownPlaces.h"
 #include "core/local/NameOrder.h"
 #include "platform/Mounts.h"
@@ -113,7 +114,8 @@ using Notes = std::vector<LocalFileMetadata>;
 bool IsWanted(const LocalFileMetadata& about, const LocalQuery& query)
 {
     const bool isTagged = about.Tags.contains(query.Text, Qt::CaseInsensitive);
-    const bool isFound = isTagged || about.Path.contains(query.Text, Qt::CaseInsensitive);
+    const bool isFound = isTagged || about.Path.contains(query.Text, Qt::CaseInsensitive) ||
+                         LocalFile{.Path = about.Path}.Name().contains(AsInNames(query.Text), Qt::CaseInsensitive);
     switch (query.Place.Scope) {
     case LocalScope::Recent: return about.LastOpenedUtc && isFound;
     case LocalScope::Downloaded: return about.DocumentId && isFound;

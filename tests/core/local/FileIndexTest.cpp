@@ -122,6 +122,16 @@ TEST_F(FileIndexes, FindWhatIsAskedFor)
             << query.Text.toStdString() << query.Extensions.join(';').toStdString();
 }
 
+TEST_F(FileIndexes, FindNumbersThatNamesCantHave)
+{
+    Write("QV_T 1213-2023.pdf");
+    Write("a:b a_b.txt");
+    FileIndex index;
+    EXPECT_EQ(Find(index, {.Text = "qv/t 1213"}), QStringList("QV_T 1213-2023.pdf"));
+    EXPECT_EQ(Find(index, {.Text = "qv/t 1214"}), QStringList());
+    EXPECT_EQ(Find(index, {.Text = "a:b"}), QStringList("a:b a_b.txt")) << "once";
+}
+
 TEST_F(FileIndexes, AnswerNewestFirst)
 {
     for (int i = 0; i < 300; ++i) {

@@ -9,7 +9,7 @@ TEST_F(CloudFixture, EachDriveKeepsItsPlaceAndSearch)
     Open("工程资料");
     Open("设计阶段");
     Await("技术资料");
-    Search("QV");
+    Search("QV/T"); // the names have "QV_T"
     Await("3 项");
 
     Click(Frame, "夸克网盘");
@@ -17,7 +17,7 @@ TEST_F(CloudFixture, EachDriveKeepsItsPlaceAndSearch)
     EXPECT_EQ(State.SearchText.Get(), "");
     Click(Frame, "百度网盘");
     Await("3 项");
-    EXPECT_EQ(State.SearchText.Get(), "QV");
+    EXPECT_EQ(State.SearchText.Get(), "QV/T");
     Click(Frame, "上一级");
     Await("设计阶段");
     EXPECT_EQ(State.SearchText.Get(), "") << "it was for the folder below";
