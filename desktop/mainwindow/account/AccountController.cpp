@@ -61,7 +61,7 @@ void AccountController::TakeSession()
     if (!m_state.User.IsSignedIn())
         return;
     Spawn(this, ReadMembership());
-    if (m_dialog && !m_dialog->IsBusy()) // the kept session was faster than the user
+    if (m_dialog && !m_dialog->IsInUse()) // the kept session was faster than the user
         m_dialog->Close();
 }
 

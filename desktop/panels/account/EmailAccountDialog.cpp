@@ -101,6 +101,14 @@ EmailAccountDialog::EmailAccountDialog(Window* owner, const EmailAccountOptions&
         Focus(Password);
 }
 
+bool EmailAccountDialog::IsInUse() const
+{
+    const auto isTyped = [this](const Field& field) {
+        return field.Input->Text() != (&field == &Of(Email) ? m_options.Email : "");
+    };
+    return m_isBusy || std::ranges::any_of(m_fields, isTyped);
+}
+
 Element* EmailAccountDialog::MakeHeader()
 {
     auto* logo = new Image(AppBrand::Logo(LogoSize * 4).toImage(), {.Size = {LogoSize, LogoSize}, .V = Center});

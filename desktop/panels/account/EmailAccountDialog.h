@@ -38,7 +38,8 @@ class EmailAccountDialog : public Window
 public:
     EmailAccountDialog(Window* owner, const EmailAccountOptions& options);
 
-    bool IsBusy() const { return m_isBusy; }
+    /// The user has typed something, or waits for the answer.
+    bool IsInUse() const;
 
 private:
     struct Field

@@ -142,6 +142,22 @@ TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
     EXPECT_TRUE(WaitFor([&] { return kept()->Token == State->User.Token(); }));
 }
 
+TEST_F(AccountControllerTest, LeavesTheSignInToWhoHasBegunIt)
+{
+    for (const bool hasBegun : {false, true}) {
+        Click(Area->Entry());
+        AwaitShown("登录Tarvane");
+        if (hasBegun)
+            Type("lin");
+        State->User.SignIn("kept", {.Id = "a"}); // as soon as the service has answered
+        Settle();
+        EXPECT_EQ(QApplication::activeModalWidget() != nullptr, hasBegun);
+        State->User.SignOut();
+    }
+    SignIn();
+    EXPECT_EQ(State->User.User()->Email, "linlin@example.com");
+}
+
 TEST_F(AccountControllerTest, GoesOnWithWhatWaitedForTheSignIn)
 {
     QStringList done;
