@@ -2,6 +2,7 @@
 
 #include "ui/Accessibility.h"
 #include "ui/NativeStyle.h"
+#include "ui/StrayClicks.h"
 #include "ui/Theme.h"
 #include "ui/ToolTips.h"
 
@@ -134,6 +135,7 @@ void PrepareUi(QApplication& application)
     application.setPalette(ProgramPalette());
     new ToolTips(&application);
     application.installEventFilter(new HeldKeys(&application));
+    application.installEventFilter(new StrayClicks(&application));
     DescribeElementsToScreenReaders();
 }
 

@@ -2,14 +2,10 @@
 
 #include "ui/TextBlock.h"
 
-#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
-#include <QStyleHints>
 
 namespace Quillmere {
-
-ClickElement::Pressed ClickElement::s_last;
 
 ButtonContent::ButtonContent(const QString& text) : m_element(new TextBlock(text, {.H = Center, .V = Center})) {}
 
@@ -41,8 +37,6 @@ void ClickElement::SetPressed(bool isPressed)
 
 void ClickElement::ForgetInput()
 {
-    if (s_last.Target == this)
-        s_last.Target = nullptr;
     m_isHeld = false;
     SetPressed(false);
     ContentElement::ForgetInput();
@@ -78,7 +72,6 @@ void ClickElement::keyPressEvent(QKeyEvent* event)
     const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     if (!isEnter && event->key() != Qt::Key_Space)
         return ContentElement::keyPressEvent(event);
-    s_last = {};
     if (isEnter)
         return Act();
     m_isHeld = true;
@@ -96,28 +89,10 @@ void ClickElement::keyReleaseEvent(QKeyEvent* event)
         Act();
 }
 
-bool ClickElement::Pressed::IsSoonAfter(const Pressed& before, int within) const
-{
-    return Time - before.Time < quint64(within) &&
-           (Place - before.Place).manhattanLength() <= QGuiApplication::styleHints()->mouseDoubleClickDistance();
-}
-
-bool ClickElement::IsStray(const Pressed& press, const Pressed& before) const
-{
-    return press.IsSoonAfter(before, QGuiApplication::styleHints()->mouseDoubleClickInterval()) &&
-           before.Target != this;
-}
-
 void ClickElement::mousePressEvent(QMouseEvent* event)
 {
     if (event->button() != Qt::LeftButton)
         return event->ignore();
-    const Pressed press{this, ShownText(), event->globalPosition(), event->timestamp()};
-    if (IsStray(press, s_last)) {
-        s_last.Time = press.Time; // until the user has paused
-        return;
-    }
-    s_last = press;
     m_isHeld = true;
     SetPressed(true);
 }

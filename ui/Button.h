@@ -42,19 +42,6 @@ protected:
 
     virtual void Act() { Click(); }
 
-    /// What the mouse has pressed.
-    struct Pressed
-    {
-        QPointer<const Element> Target;
-        QString Text;
-        QPointF Place;
-        quint64 Time = 0; // ms
-
-        bool IsSoonAfter(const Pressed& before, int within) const;
-    };
-    /// A second click means what the first one met, not what has come there since.
-    virtual bool IsStray(const Pressed& press, const Pressed& before) const;
-
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void hideEvent(QHideEvent* event) override;
@@ -67,7 +54,6 @@ protected:
 private:
     void SetPressed(bool isPressed);
 
-    static Pressed s_last; // there is one mouse
     bool m_isPressed = false;
     bool m_isHeld = false;
     bool m_showsFocus = false;

@@ -35,8 +35,15 @@ public:
     /// focused element needs no word.
     void SetSuccessor(Element* successor) { m_successor = successor; }
 
-    /// Ends what the user began here, a press or a focus that would come back: for cells that go over to another item.
-    virtual void ForgetInput() { m_focusToRestore = nullptr; }
+    /// Ends what the user began here, a press, a double-click or a focus that would come back: for cells that go over
+    /// to another item, and buttons whose next click does something else.
+    virtual void ForgetInput()
+    {
+        m_focusToRestore = nullptr;
+        m_meaning++;
+    }
+    /// What a click means: another number after each `ForgetInput`.
+    int Meaning() const { return m_meaning; }
 
     bool HasFocus() const;
     void Focus();
@@ -117,6 +124,7 @@ private:
     bool m_isLayoutRoot = false;
     bool m_isLayoutStale = true;
     bool m_isLayoutPosted = false;
+    int m_meaning = 0;
     QPointer<Element> m_successor;
     QPointer<QWidget> m_focusToRestore;
     Qt::FocusReason m_restoreReason = Qt::OtherFocusReason; ///< tells whether the focus was to be seen

@@ -50,6 +50,7 @@ public:
         m_row = -1;
         if (HasFocus())
             m_view.setFocus(Qt::OtherFocusReason);
+        ForgetInput();
         for (QWidget* widget : findChildren<QWidget*>()) {
             if (auto* element = dynamic_cast<Element*>(widget))
                 element->ForgetInput();

@@ -47,37 +47,6 @@ TEST(Button, ActsOnClickSpaceAndEnter)
     EXPECT_EQ(window.Saved, 3);
 }
 
-/// Milliseconds after the click on "取消", which puts another button in its place.
-TEST(Button, SecondClickNeverReachesWhatHasComeSince)
-{
-    struct Case
-    {
-        bool IsOneClick;
-        int Later;
-        int Deleted;
-    };
-    for (const Case& one : {Case{false, 200, 0}, Case{false, 600, 1}, Case{true, 600, 0}, Case{true, 1100, 1}}) {
-        int deleted = 0;
-        const auto count = [&] { deleted++; };
-        auto* border = new Border({});
-        Window window({.Size = {200, 100}}, border);
-        border->SetContent(new Button("取消", [&] {
-            border->SetContent(one.IsOneClick ? new OneClickButton("删除", count) : new Button("删除", count));
-        }));
-        window.Show();
-        Settle();
-        const auto click = [&] {
-            QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, {100, 50});
-            Settle();
-        };
-        QTest::lastMouseTimestamp += 2000;
-        click();
-        QTest::lastMouseTimestamp += one.Later - QTest::mouseDoubleClickInterval;
-        click();
-        EXPECT_EQ(deleted, one.Deleted) << one.Later;
-    }
-}
-
 TEST(Button, LostFocusNeverGoesToTheNeighbour)
 {
     using Change = void (*)(Element&, bool);

@@ -1,0 +1,92 @@
+#include "tests/ui/Hands.h"
+#include "ui/Kit.h"
+
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+using namespace Quillmere;
+
+namespace {
+
+/// A window with one thing to click on, and a hand that stays there.
+struct Desk : Window
+{
+    Desk() : Window({.Size = {200, 100}}, new Border({}))
+    {
+        Show();
+        Settle();
+        QTest::lastMouseTimestamp += 2000;
+    }
+
+    void Put(Element* element)
+    {
+        static_cast<Border*>(Content())->SetContent(element);
+        Settle();
+    }
+    void Click(int later)
+    {
+        QTest::lastMouseTimestamp += later - QTest::mouseDoubleClickInterval;
+        QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, {100, 50});
+        Settle();
+    }
+};
+
+}
+
+TEST(StrayClicks, ReachNoButtonThatHasComeSince)
+{
+    struct Case
+    {
+        bool IsOneClick;
+        std::vector<int> Clicks; // ms after the one before
+        int Deleted;
+    };
+    for (const Case& one : {Case{false, {200}, 0}, Case{false, {600}, 1}, Case{true, {600}, 0}, Case{true, {1100}, 1},
+                            Case{true, {200, 900}, 0}, Case{true, {600, 1100, 200, 200}, 1}}) {
+        Desk desk;
+        int deleted = 0;
+        const auto count = [&] { deleted++; };
+        desk.Put(new Button(
+            "取消", [&] { desk.Put(one.IsOneClick ? new OneClickButton("删除", count) : new Button("删除", count)); }));
+        desk.Click(2000);
+        for (const int later : one.Clicks)
+            desk.Click(later);
+        EXPECT_EQ(deleted, one.Deleted) << one.Clicks[0];
+    }
+}
+
+TEST(StrayClicks, ReachWhatStillStandsThere)
+{
+    Desk desk;
+    int pages = 0;
+    auto* next = new Button("下一页", [&] { pages++; });
+    desk.Put(next);
+    for (int i = 0; i < 3; i++)
+        desk.Click(100);
+    EXPECT_EQ(pages, 3);
+    next->ForgetInput();
+    desk.Click(100);
+    EXPECT_EQ(pages, 3) << "it does something else now";
+}
+
+TEST(StrayClicks, OpenNothingInAFolderThatHasJustOpened)
+{
+    Desk desk;
+    ListItems<QString> files;
+    files.Set({"文件夹"});
+    QStringList opened;
+    auto* list = new GridView(files, {.Row = 100});
+    list->SetColumns({{.Cell = TextCell<QString>([](const QString& name) { return name; })}});
+    list->DoubleClick += [&](int row) {
+        opened << files[row];
+        files.Set({"文件"});
+    };
+    desk.Put(list);
+    for (const int later : {2000, 100, 100, 100, 100})
+        desk.Click(later);
+    EXPECT_EQ(opened, QStringList("文件夹"));
+    for (const int later : {600, 100})
+        desk.Click(later);
+    EXPECT_EQ(opened, QStringList({"文件夹", "文件"}));
+}
