@@ -187,7 +187,7 @@ void TextBlock::paintEvent(QPaintEvent* event)
 {
     Element::paintEvent(event);
     QPainter painter(this);
-    painter.setPen(Foreground());
+    painter.setPen(isEnabled() ? Foreground() : Colors::DisabledText);
     for (const Line& line : ShownLines()) {
         if (m_selection)
             PaintSelection(painter, line);

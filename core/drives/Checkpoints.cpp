@@ -85,7 +85,7 @@ void Checkpoints::Await()
 
 void Checkpoints::Save(const QByteArray& content) const
 {
-    m_file.File().Flush();
+    m_file.File().Flush(); // or, after a power cut, it would vouch for bytes that the disk never got
     ReplaceByTmp(m_path, content);
 }
 

@@ -48,7 +48,8 @@ void Sidebar::Add(NavigationItem* entry)
     const auto group =
         std::ranges::find_if(m_groups, [&](const Group& one) { return one.Titles.contains(entry->Title()); });
     Q_ASSERT_X(group != m_groups.end(), "sidebar", qPrintable(entry->Title()));
-    entry->Enable(!m_closedPlaces.contains(entry->Title()));
+    if (m_closedPlaces.contains(entry->Title()))
+        entry->Enable(false);
     const auto place = [&](const Element* one) {
         return group->Titles.indexOf(static_cast<const NavigationItem*>(one)->Title());
     };

@@ -64,9 +64,7 @@ void NavigationItem::Apply(bool isCollapsed, bool isSelected)
     m_cells->SetColumns(isCollapsed ? "*" : "24,*");
     m_cells->Set({.Spacing = isCollapsed ? 0 : 8});
     m_label->Show(!isCollapsed);
-    m_label->Set({.Foreground = !IsEnabledItself() ? Colors::DisabledText
-                                : isSelected       ? Colors::Accent
-                                                   : Colors::Text});
+    m_label->Set({.Foreground = isSelected ? Colors::Accent : Colors::Text});
     m_icon->Apply(m_icon->Picture(), isSelected ? Colors::Accent : Colors::Secondary);
     Set({.Padding = isCollapsed ? Thickness(6, 0) : Thickness(8, 0, 4, 0),
          .Style = isSelected ? "navigation-selected" : "navigation",

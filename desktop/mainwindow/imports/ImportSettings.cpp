@@ -77,6 +77,7 @@ ImportSettings::ImportSettings(MainWindowState& state, DriveImports& imports)
                               Spawn(this, Run([this] { return ChooseLocalFolder(); }));
                           })))
 {
+    m_toggle->Enable(state.May.Import);
     Add(MakeRow("自动保存到网盘", m_isOn, m_toggle));
     Add(m_placeRow);
     TextBlock* mode = WorkspaceVisuals::Text("处理方式");

@@ -53,6 +53,7 @@ ImportTasksWindow::ImportTasksWindow(MainWindowState& state, ImportQueue& queue,
     m_active->setObjectName("running");
     m_list->setObjectName("tasks");
     m_viewer->setObjectName("page");
+    m_toggle->Enable(state.May.Import);
     Button* settings = SettingsPanel::MakeButton("识别设置", [&] { m_state.SettingsWanted(SettingsTab::ShareLinks); });
     SetContent(
         new Border({.Background = Colors::White, .Padding = 20},

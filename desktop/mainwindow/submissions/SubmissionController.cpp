@@ -20,6 +20,7 @@ SubmissionController::SubmissionController(MainWindowState& state, const QString
       m_uploads(state, folder.isEmpty() ? state.DataFolder + "/submissions" : folder),
       m_entry(new NavigationItem(Title, [this] { Open(); }))
 {
+    m_entry->Enable(state.May.Transfer);
     state.User.Left.Add(this, [this] {
         if (m_window)
             m_window->Close();

@@ -181,8 +181,10 @@ private:
         const WalkRow& row = GetParam();
         if (folder.isEmpty())
             return;
-        window.grab().save(folder + "/" + row.Name + ".png");
-        ReplaceFile(folder + "/" + row.Name + ".txt", row.Switches + QByteArray("\n") + row.Steps);
+        const auto number = std::ranges::find(WalkRows(), row.Name, &WalkRow::Name) - WalkRows().begin();
+        const QString file = folder + QString("/%1-%2").arg(number, 3, 10, QChar('0')).arg(row.Name);
+        window.grab().save(file + ".png");
+        ReplaceFile(file + ".txt", row.Switches + QByteArray("\n") + row.Steps);
     }
 
     std::mutex m_mutex;

@@ -311,6 +311,18 @@ TEST_F(DownloadControllerTest, WaitsForASignIn)
     EXPECT_EQ(asked, 2) << "it went on by itself";
 }
 
+TEST_F(DownloadControllerTest, NeverGoesOnAtAnothersExpense)
+{
+    Account& user = Program->State.User;
+    user.SignIn("old", {.Id = "a"}); // the service doesn't know this session
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "download-ticket", .Duration = 200ms});
+    Download(2);
+    ASSERT_TRUE(WaitFor([this] { return Program->State.Work.AnyRunning(); }));
+    user.SignIn("s", {.Id = "b"}); // before the old session is refused
+    EXPECT_TRUE(WaitFor([this] { return !Program->State.Work.AnyRunning(); }));
+    EXPECT_TRUE(Program->Saved.Target.isEmpty());
+}
+
 TEST_F(DownloadControllerTest, WaitsForTheBaiduDrive)
 {
     int asked = 0;

@@ -311,6 +311,26 @@ TEST_P(Imports, NoticeThatTheDriveIsAnother)
     EXPECT_FALSE(Program->State.Settings.*Drive.IsOn);
 }
 
+TEST_P(Imports, LeaveThoseForAFormerDriveAlone)
+{
+    Configure();
+    const auto bind = [this](const QString& drive) {
+        Program->State.ChangeSettings([&](AppSettings& settings) { settings.*Drive.Binding = drive; });
+        Program->Imports.Queue(Provider).Follow();
+    };
+    const QString now = Program->State.Settings.*Drive.Binding;
+    bind("before");
+    Service->FailNext({.What = Fault::Kind::Reply, .Path = "shares/context", .Status = 401});
+    Copy(Link("goodone"));
+    ASSERT_TRUE(WaitFor([&] { return !Program->State.User.IsSignedIn(); }));
+    bind(now);
+    SignIn();
+    Copy(Link("another"));
+    Program->Await("已完成：");
+    EXPECT_EQ(Downloaded(), QStringList("三.pdf"));
+    EXPECT_TRUE(Program->State.Settings.*Drive.IsOn);
+}
+
 TEST_P(Imports, ComeBackIntoSightOnceTheyAreSetUp)
 {
     Configure();
