@@ -191,7 +191,7 @@ void LibraryWindow::AddTransfers()
     actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
     actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
     actions.HasTransfer = [this] { return m_transfers.HasTransfer(); };
-    m_transfers.Sent += [this] { m_drives->Refresh(); };
+    m_transfers.Sent += [this](const CloudDrive& drive) { m_drives->RenewDrive(drive.Provider); };
 }
 
 void LibraryWindow::AddDownloads(Element* pages)

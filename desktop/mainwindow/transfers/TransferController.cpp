@@ -71,7 +71,7 @@ void TransferController::Open(const QStringList& subject, const std::function<Se
     }
     m_subject = subject;
     m_dialog = make();
-    m_dialog->Sent += [this] { Sent(); };
+    m_dialog->Sent += [this] { Sent(*m_dialog->Drive()); };
     m_dialog->Show();
 }
 

@@ -23,8 +23,8 @@ public:
     bool HasTransfer() const;
     void ShowDialog();
 
-    /// There is more in the user's drives than before.
-    Event<> Sent;
+    /// There is more in this one of the user's drives than before.
+    Event<const CloudDrive&> Sent;
 
 private:
     /// `subject` tells the files apart that a window is for.

@@ -21,6 +21,24 @@ QString Number(int count)
     return QLocale(QLocale::Chinese).toString(count);
 }
 
+/// As many parts as it takes for so many files, in one answer; and the part that follows. Blocks.
+std::pair<CloudAnswer, CloudPart> ReadParts(const CloudDrive& drive, const CloudDrive::Client& client,
+                                            const QString& session, CloudPart next, int least, std::stop_token stop)
+{
+    std::vector<CloudFile> files;
+    QString nickname;
+    CloudAnswer answer;
+    do {
+        answer = drive.Read(client, session, next, stop);
+        next = next.Following(answer);
+        std::ranges::copy(answer.Page.Items, std::back_inserter(files));
+        nickname = nickname.isEmpty() ? answer.Nickname : nickname;
+    } while (answer.Page.HasMore && int(files.size()) < least);
+    answer.Page.Items = std::move(files);
+    answer.Nickname = nickname;
+    return {answer, next};
+}
+
 }
 
 CloudBrowser::CloudBrowser(const CloudContext& context)
@@ -136,7 +154,6 @@ void CloudBrowser::Refresh()
 void CloudBrowser::Clear()
 {
     m_requests.Begin();
-    m_next = {.Folder = Here().Place.CurrentId(), .Text = AsInNames(Here().Text)};
     m_files.Set({});
     m_panel->ShowPlace(Here().Place);
     m_panel->ShowCount(0);
@@ -146,18 +163,23 @@ void CloudBrowser::Clear()
 
 void CloudBrowser::Renew()
 {
-    Clear();
+    if (m_shown != Listing{Place(), Here().Text} || !m_context.User.IsSignedIn())
+        Clear();
     if (!m_isActive)
         return;
     if (!m_context.User.IsSignedIn()) {
         m_panel->ShowPlaceholder(SignInState());
         return Enter(Phase::Refused);
     }
+    m_next = {.Folder = Here().Place.CurrentId(), .Text = AsInNames(Here().Text)};
     if (m_next.Text.size() > LongestSearch) {
         m_panel->ShowPlaceholder({"搜索词过长", "请使用 30 个字以内的关键词。"});
         return Enter(Phase::Ready);
     }
-    m_panel->ShowPlaceholder({QString("正在读取") + m_drive->Name + "…"});
+    if (m_files.Count() == 0)
+        m_panel->ShowPlaceholder({QString("正在读取") + m_drive->Name + "…"});
+    else if (m_message.isEmpty())
+        m_panel->ShowStatus("正在加载…");
     Spawn(this, Load());
 }
 
@@ -176,10 +198,12 @@ Task<> CloudBrowser::Load()
     const QString token = m_context.User.Token();
     Enter(Phase::Loading);
     std::exception_ptr failure;
+    const int least = m_next.Page == 1 ? m_panel->CountInSight() : 0;
     try {
-        const CloudAnswer answer = co_await OnWorker(this, m_drive->Read, m_context.Client, token, m_next, mine.Stop());
+        const auto [answer, next] = co_await OnWorker(this, &ReadParts, std::cref(*m_drive), m_context.Client, token,
+                                                      m_next, least, mine.Stop());
         if (mine)
-            Show(answer);
+            Show(answer, next);
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -187,21 +211,35 @@ Task<> CloudBrowser::Load()
         ShowFailure(failure);
 }
 
-void CloudBrowser::Show(const CloudAnswer& answer)
+void CloudBrowser::Show(const CloudAnswer& answer, const CloudPart& next)
 {
     const CloudPage& page = answer.Page;
     LearnFrom(page);
-    m_next.Offset += int(page.Items.size());
-    m_next.Page++;
-    m_next.Cursor = answer.Cursor;
     if (!answer.Nickname.isEmpty())
         m_nickname = answer.Nickname;
-    m_files.Append({page.Items.begin(), page.Items.end()});
+    const std::vector<CloudFile> files(page.Items.begin(), page.Items.end());
+    if (m_next.Page == 1)
+        Replace(files);
+    else
+        m_files.Append(files);
+    m_next = next;
     m_panel->ShowPlaceholder(m_files.Count() > 0 ? ListPlaceholder::State() : Nothing());
     m_panel->ShowCount(m_files.Count());
     m_panel->ShowStatus(m_message.isEmpty() ? Summary(page) : m_message);
     m_panel->OfferMore(page.HasMore ? "加载更多" : "");
     Enter(Phase::Ready);
+}
+
+/// Who comes from a folder in this one finds that selected.
+void CloudBrowser::Replace(std::vector<CloudFile> files)
+{
+    const Listing before = std::exchange(m_shown, {Place(), Here().Text});
+    m_files.Renew(std::move(files), &CloudFile::Id);
+    const int row = m_files.Find(&CloudFile::Id, QUuid(before.Place.Folder));
+    if (row < 0)
+        return;
+    m_files.Select({row});
+    m_panel->Shown().BringIntoView(row);
 }
 
 /// Where folders lie, and how they are called.
@@ -217,7 +255,7 @@ void CloudBrowser::LearnFrom(const CloudPage& page)
     }
     if (m_drive->TellsParents)
         place.ObservePage(page.ParentId);
-    else if (m_next.Text.isEmpty())
+    if (m_next.Text.isEmpty())
         place.ObserveDirectChildren(folders);
     m_panel->ShowPlace(place);
 }
@@ -231,7 +269,7 @@ void CloudBrowser::ShowFailure(const std::exception_ptr& failure)
             {m_drive->RefusalTitle, reason, m_drive->RefusalAction, [this] { AuthorizationWanted(); }});
         return Enter(Phase::Refused);
     }
-    if (m_next.Page == 1) {
+    if (m_files.Count() == 0) {
         m_panel->ShowPlaceholder({"暂时无法读取网盘", reason, "重试", [this] { Refresh(); }});
     } else {
         m_panel->ShowStatus(reason);

@@ -59,7 +59,7 @@ public:
     void SearchFor(const QString& text);
     void Refresh();
 
-    /// The drive has changed. What the user was told of it stays.
+    /// The drive has changed. What the user was told of it stays, and so do the rows until the new ones are here.
     void Renew();
     /// How that went: as a notice, and below the list until the user goes on.
     void Tell(const QString& text, NotificationKind kind);
@@ -80,6 +80,13 @@ private:
         Ready,
         Refused, // until the user has signed in, or has authorised the drive
     };
+    struct Listing
+    {
+        CloudPlace Place;
+        QString Text; // that was searched for
+
+        bool operator==(const Listing&) const = default;
+    };
     struct Visit
     {
         CloudNavigationState Place = {};
@@ -96,7 +103,8 @@ private:
     void Clear();
     void LoadMore();
     Task<> Load();
-    void Show(const CloudAnswer& answer);
+    void Show(const CloudAnswer& answer, const CloudPart& next);
+    void Replace(std::vector<CloudFile> files);
     void LearnFrom(const CloudPage& page);
     void ShowFailure(const std::exception_ptr& failure);
 
@@ -113,6 +121,7 @@ private:
     bool m_isActive = false;
     Phase m_phase = Phase::Idle;
     RequestGate m_requests;
+    Listing m_shown;
     CloudPart m_next;
     QString m_nickname;
     QString m_message;

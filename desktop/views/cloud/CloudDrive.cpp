@@ -114,6 +114,15 @@ DialogStatus VerifyInQuark(const Client& client, const CurrentSession& session, 
 
 }
 
+CloudPart CloudPart::Following(const CloudAnswer& answer) const
+{
+    return {.Folder = answer.Folder.isEmpty() ? Folder : answer.Folder,
+            .Text = Text,
+            .Offset = Offset + int(answer.Page.Items.size()),
+            .Page = Page + 1,
+            .Cursor = answer.Cursor};
+}
+
 const CloudDrive CloudDrive::Baidu = {
     .Provider = "baidu",
     .Name = "百度网盘",

@@ -9,6 +9,8 @@ namespace Quillmere {
 
 class LibraryClient;
 
+struct CloudAnswer;
+
 /// What is asked for of a folder, or of what a search in it finds. Each drive has its own way to name the next part.
 struct CloudPart
 {
@@ -17,6 +19,9 @@ struct CloudPart
     int Offset = 0; // items before
     int Page = 1;
     QString Cursor = "";
+
+    /// The part after this one.
+    CloudPart Following(const CloudAnswer& answer) const;
 };
 
 struct CloudAnswer

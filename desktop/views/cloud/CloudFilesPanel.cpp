@@ -160,6 +160,12 @@ void CloudFilesPanel::ShowAsTiles(bool isTiles)
         Shown().BringIntoView(selected[0]);
 }
 
+int CloudFilesPanel::CountInSight() const
+{
+    const int last = Shown().IndexAt({1, Shown().height() - 1});
+    return last < 0 ? Shown().Items().Count() : last + 1;
+}
+
 void CloudFilesPanel::ShowDrive(const CloudDrive& drive)
 {
     m_baidu->Set({.Style = &drive == &CloudDrive::Baidu ? "primary" : "flat"});

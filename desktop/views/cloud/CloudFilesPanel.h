@@ -25,6 +25,8 @@ public:
     /// The list or the tiles.
     ListView& Shown() const;
     void ShowAsTiles(bool isTiles);
+    /// From the first file to the last that can be seen.
+    int CountInSight() const;
 
     void ShowDrive(const CloudDrive& drive);
     void ShowPlace(const CloudNavigationState& place);

@@ -118,11 +118,8 @@ Task<> DriveFolders::Read()
 void DriveFolders::Take(const CloudAnswer& answer)
 {
     const bool isFirst = m_next.Page == 1;
-    if (!answer.Folder.isEmpty())
-        m_path.back().Id = m_next.Folder = answer.Folder;
-    m_next.Offset += int(answer.Page.Items.size());
-    m_next.Page++;
-    m_next.Cursor = answer.Cursor;
+    m_next = m_next.Following(answer);
+    m_path.back().Id = m_next.Folder;
     m_hasMore = answer.Page.HasMore;
     Arrived(answer.Page, isFirst);
     EnterPhase(Phase::Ready);

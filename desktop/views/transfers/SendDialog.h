@@ -18,6 +18,8 @@ public:
     /// Below the target's folders, until there is something newer to tell.
     void Tell(const QString& text);
 
+    /// Into which the user sends; null before they have chosen.
+    const CloudDrive* Drive() const { return m_target.Drive(); }
     /// There is more in the drive than before.
     Event<> Sent;
 

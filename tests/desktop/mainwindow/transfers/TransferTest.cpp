@@ -72,7 +72,7 @@ TEST_P(TransferTest, CopiesAFolderAsOftenAsTheUserWants)
 {
     const auto original = Sample.Contents(Source());
     int sent = 0;
-    Program->Transfers.Sent += [&] { sent++; };
+    Program->Transfers.Sent += [&](const CloudDrive&) { sent++; };
     Open();
     ClickShown("确认互传");
     AwaitShown("互传完成，共 3 个文件。目标：我的网盘");

@@ -1,3 +1,4 @@
+#include "desktop/views/cloud/CloudFilesPanel.h"
 #include "tests/desktop/views/cloud/CloudFixture.h"
 
 using namespace std::chrono_literals;
@@ -6,7 +7,9 @@ namespace Quillmere {
 
 TEST_F(CloudFixture, EachDriveKeepsItsPlaceAndSearch)
 {
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "files", .Duration = 50ms});
     Open("工程资料");
+    EXPECT_FALSE(Shown().contains("未知层级")) << "its parent's list has told where it lies";
     Open("设计阶段");
     Await("技术资料");
     Search("QV/T"); // the names have "QV_T"
@@ -51,6 +54,41 @@ TEST_F(CloudFixture, NoPageIsSkippedWhateverIsCancelled)
         Click(Frame, "重试");
         Await("240 项");
         EXPECT_FALSE(Shown().contains("加载更多"));
+    }
+}
+
+TEST_F(CloudFixture, KeepsItsPlaceWhenItIsReadAnew)
+{
+    const ListView& list = Drives.Browser().Panel()->Shown();
+    const ListItems<CloudFile>& files = Drives.Browser().Files();
+    for (const char* drive : {"夸克网盘", "百度网盘"}) {
+        Click(Frame, drive);
+        Open("标准汇编");
+        Await("已加载 100 项");
+        Click(Frame, "加载更多");
+        Await("已加载 200 项");
+        Click(list.ElementOf(0));
+        Press(Qt::Key_End);
+        const int offset = list.Offset();
+        const QString last = files[199].Name;
+        Drives.RenewDrive(Drives.Browser().Drive().Provider);
+        EXPECT_EQ(files.Count(), 200) << "until the others are here";
+        ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+        EXPECT_EQ(files.SelectedItems().at(0).Name, last);
+        EXPECT_EQ(list.Offset(), offset);
+
+        Press(Qt::Key_Home);
+        Service->FailNext({.Path = "files"});
+        Drives.Refresh();
+        Await("重试");
+        EXPECT_EQ(files.Count(), 200);
+        Click(Frame, "重试");
+        Await("已加载 100 项"); // no more are in sight
+        EXPECT_EQ(files.Selected(), std::vector{0});
+
+        Click(Frame, "上一级");
+        Await("工程资料");
+        EXPECT_EQ(files.SelectedItems().at(0).Name, "标准汇编") << "which the user comes from";
     }
 }
 
