@@ -186,8 +186,10 @@ void LibraryWindow::AddImports()
 void LibraryWindow::AddTransfers()
 {
     CloudActions& actions = m_drives->Actions();
-    for (Event<const QStringList&>* wanted : {&m_localFiles->Actions().UploadRequested, &actions.UploadRequested})
-        *wanted += [this](const QStringList& paths) { m_transfers.Upload(paths); };
+    m_localFiles->Actions().UploadRequested += [this](const QStringList& paths) { m_transfers.Upload(paths); };
+    actions.UploadRequested += [this](const QStringList& paths, const std::vector<CloudLocation>& inBaidu) {
+        m_transfers.Upload(paths, inBaidu);
+    };
     actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
     actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
     actions.HasTransfer = [this] { return m_transfers.HasTransfer(); };

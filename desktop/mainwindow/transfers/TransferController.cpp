@@ -19,9 +19,9 @@ TransferController::TransferController(MainWindowState& state) : m_state(state),
     state.Work.AddForUpdates([this] { return HasDialog() && m_dialog->isVisible() && m_dialog->IsUnfinished(); });
 }
 
-void TransferController::Upload(const QStringList& paths)
+void TransferController::Upload(const QStringList& paths, const std::vector<CloudLocation>& inBaidu)
 {
-    Open(paths, [=, this] { return new UploadDialog(m_context, paths); });
+    Open(paths, [&] { return new UploadDialog(m_context, paths, inBaidu); });
 }
 
 void TransferController::Transfer(const CloudFile& source)

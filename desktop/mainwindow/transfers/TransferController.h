@@ -14,8 +14,8 @@ class TransferController : public QObject
 public:
     explicit TransferController(MainWindowState& state);
 
-    /// From this computer into one of the user's drives.
-    void Upload(const QStringList& paths);
+    /// From this computer into one of the user's drives, perhaps beginning on a way through the Baidu drive.
+    void Upload(const QStringList& paths, const std::vector<CloudLocation>& inBaidu = {});
     /// From one of the user's drives into the other.
     void Transfer(const CloudFile& source);
 

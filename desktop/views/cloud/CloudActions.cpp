@@ -164,13 +164,14 @@ Task<> CloudActions::ChooseUploads()
 {
     const CloudPlace place = m_browser.Place();
     const bool isQuark = place.Drive == &CloudDrive::Quark;
+    const std::vector<CloudLocation> way = m_browser.WayForUploads();
     const QStringList paths = co_await For(this, PickFiles(Frame(), isQuark ? "上传到夸克网盘" : "上传到百度网盘"));
     if (paths.isEmpty() || place.User != m_browser.Place().User)
         co_return;
     if (isQuark)
         m_uploads.Start(paths, place.Folder);
     else
-        UploadRequested(paths);
+        UploadRequested(paths, way);
 }
 
 void CloudActions::ShowTasks()

@@ -31,8 +31,8 @@ public:
     Event<const std::vector<CloudFile>&> SharingRequested;
     /// Whether the user has begun to make such links. To go on, they choose no files.
     std::function<bool()> HasSharing = [] { return false; };
-    /// Local files into the Baidu drive.
-    Event<const QStringList&> UploadRequested;
+    /// Local files into the Baidu drive, and the way to the folder there.
+    Event<const QStringList&, const std::vector<CloudLocation>&> UploadRequested;
     /// Into the other drive.
     Event<const CloudFile&> TransferRequested;
     Event<> TransferTasksRequested;

@@ -66,6 +66,15 @@ CloudPlace CloudBrowser::Place() const
     return {user ? user->Id : QString(), m_drive, Here().Place.CurrentId()};
 }
 
+std::vector<CloudLocation> CloudBrowser::WayForUploads() const
+{
+    if (!m_canUpload)
+        return {{"", "Tarvane"}};
+    const std::vector<CloudLocation> path = Way().Path();
+    const bool isKnown = std::ranges::none_of(path, &QString::isNull, &CloudLocation::Id);
+    return isKnown ? path : std::vector{path.back()};
+}
+
 void CloudBrowser::Enter(Phase phase)
 {
     m_phase = phase;
@@ -223,6 +232,7 @@ void CloudBrowser::Show(const CloudAnswer& answer, const CloudPart& next)
     else
         m_files.Append(files);
     m_next = next;
+    m_canUpload = page.CanUpload;
     m_panel->ShowPlaceholder(m_files.Count() > 0 ? ListPlaceholder::State() : Nothing());
     m_panel->ShowCount(m_files.Count());
     m_panel->ShowStatus(m_message.isEmpty() ? Summary(page) : m_message);

@@ -40,6 +40,8 @@ public:
     const ListItems<CloudFile>& Files() const { return m_files; }
     /// The way to the folder.
     const CloudNavigationState& Way() const { return Here().Place; }
+    /// The way to where files can be put: the folder or, where that can't take any, the program's own.
+    std::vector<CloudLocation> WayForUploads() const;
     /// The folder is here, and can be changed.
     bool IsReady() const { return m_phase == Phase::Ready; }
     bool IsLoading() const { return m_phase == Phase::Loading; }
@@ -122,6 +124,7 @@ private:
     Phase m_phase = Phase::Idle;
     RequestGate m_requests;
     Listing m_shown;
+    bool m_canUpload = false;
     CloudPart m_next;
     QString m_nickname;
     QString m_message;

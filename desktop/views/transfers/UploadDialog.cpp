@@ -24,7 +24,8 @@ LocalUpload::Teller Readable(const LocalUpload::Teller& show)
 
 }
 
-UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths)
+UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths,
+                           const std::vector<CloudLocation>& inBaidu)
     : SendDialog(context,
                  {.Title = "上传到网盘", .Size = {570, 640}, .MinSize = {500, 440}, .Owner = &context.View.Frame}),
       m_paths(paths),
@@ -48,6 +49,8 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
                                           QString("已选择 %1 项，请选择网盘和目标文件夹。").arg(paths.size()),
                                           MakeBody(), m_status, {m_close, m_confirm}));
     Render();
+    if (!inBaidu.empty())
+        m_target.EnterDrive(CloudDrive::Baidu, inBaidu);
 }
 
 Element* UploadDialog::MakeBody()
@@ -75,9 +78,10 @@ void UploadDialog::TellFolder(const CloudPage& page, bool isFirst)
 {
     m_isSent = m_isSent && !isFirst;
     const bool hasFolders = !isFirst || std::ranges::any_of(page.Items, &CloudFile::IsDirectory);
-    m_status->SetText(!m_target.IsWritable() ? ReadOnlyHint
-                      : hasFolders           ? "选择文件夹进入，或确认上传到当前目录。"
-                                             : "选择文件夹进入，或确认上传到当前目录。 当前目录没有子文件夹。");
+    const QString hint = !m_target.IsWritable() ? ReadOnlyHint
+                         : hasFolders           ? "选择文件夹进入，或确认上传到当前目录。"
+                                                : "选择文件夹进入，或确认上传到当前目录。 当前目录没有子文件夹。";
+    m_status->SetText((hint + ' ' + m_target.Drive()->WriteScope).trimmed());
 }
 
 void UploadDialog::Render()

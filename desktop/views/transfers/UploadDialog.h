@@ -11,7 +11,8 @@ class LocalUpload;
 class UploadDialog : public SendDialog
 {
 public:
-    UploadDialog(const CloudContext& context, const QStringList& paths);
+    /// Begins at the end of the way `inBaidu`, if there is one.
+    UploadDialog(const CloudContext& context, const QStringList& paths, const std::vector<CloudLocation>& inBaidu);
 
     bool IsRunning() const override { return m_isRunning; }
     bool IsUnfinished() const override;

@@ -20,9 +20,13 @@ protected:
 
     void Open(const QStringList& paths)
     {
+        if (IsBaidu()) { // as from there
+            Run.Transfers.Upload(paths, {{"", "Tarvane"}});
+            return AwaitShown("Tarvane只能写入百度网盘的“apps / Tarvane”及其子文件夹。");
+        }
         Run.Transfers.Upload(paths);
         AwaitShown("尚未选择网盘");
-        ClickShown(IsBaidu() ? "百度网盘" : "夸克网盘");
+        ClickShown("夸克网盘");
         AwaitShown("选择文件夹进入");
     }
     /// For what takes long on a busy machine.

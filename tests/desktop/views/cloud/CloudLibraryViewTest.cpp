@@ -269,6 +269,29 @@ TEST_F(CloudFixture, MovesIntoTheFolderThatTheUserChooses)
     Await("空文件夹");
 }
 
+TEST_F(CloudFixture, UploadsIntoTheOpenFolderIfThatCanBe)
+{
+    QStringList ways;
+    Drives.Actions().UploadRequested += [&](const QStringList&, const std::vector<CloudLocation>& way) {
+        QStringList names;
+        for (const CloudLocation& folder : way)
+            names += folder.Name;
+        ways += names.join('/');
+    };
+    const auto upload = [&] {
+        PresetAnswers answers;
+        answers.Files = {{"/etc/hostname"}};
+        Click(Frame, "上传");
+    };
+    Drives.Refresh(); // which offers the button
+    ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+    upload();
+    Open("工程资料");
+    Await("设计阶段");
+    upload();
+    EXPECT_EQ(ways, QStringList({"Tarvane", "我的网盘/工程资料"}));
+}
+
 TEST_F(CloudFixture, TellsHowAnUploadEnded)
 {
     QStringList paths;
