@@ -77,6 +77,20 @@ void OpenPlace::Write(std::span<const char> bytes) const
     }
 }
 
+off_t OpenPlace::Seek(off_t offset, int whence) const
+{
+    const off_t place = ::lseek(m_handle, offset, whence);
+    if (place < 0 && errno != ENXIO)
+        ThrowFor(m_place);
+    return place;
+}
+
+void OpenPlace::Resize(off_t size) const
+{
+    if (::ftruncate(m_handle, size) != 0)
+        ThrowFor(m_place);
+}
+
 void OpenPlace::Close()
 {
     if (::close(std::exchange(m_handle, -1)) != 0)

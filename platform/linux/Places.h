@@ -39,6 +39,10 @@ public:
     size_t Read(std::span<char> into) const;
     void Write(std::span<const char> bytes) const;
 
+    /// As `lseek`; -1 when there is nothing more of that kind.
+    off_t Seek(off_t offset, int whence) const;
+    void Resize(off_t size) const;
+
     /// Tells what the destructor can't: that a file server hasn't taken what was written.
     void Close();
 

@@ -9,6 +9,8 @@
 #include <climits>
 #include <csignal>
 
+#include <linux/limits.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 namespace Quillmere {
@@ -48,12 +50,35 @@ void RequireFile(const Place& place, const struct stat& status)
         throw Exception::ForUser(ErrorKind::Io, "“" + LastName(place.Name) + "”不是普通文件，无法复制。");
 }
 
-/// Not every disk can keep these.
-void TakeTimesAndPermissions(int file, const struct stat& from)
+/// Tags, ratings and comments of other programs.
+void TakeAttributes(int from, int to)
 {
-    ::fchmod(file, from.st_mode & Permissions);
-    const timespec times[] = {from.st_atim, from.st_mtim};
-    ::futimens(file, times);
+    QByteArray names(std::max<ssize_t>(0, ::flistxattr(from, nullptr, 0)), '\0');
+    if (names.isEmpty() || ::flistxattr(from, names.data(), size_t(names.size())) < 0)
+        return;
+    for (const QByteArray& name : names.split('\0')) {
+        if (!name.startsWith("user."))
+            continue;
+        QByteArray value(XATTR_SIZE_MAX, '\0');
+        if (const ssize_t size = ::fgetxattr(from, name, value.data(), size_t(value.size())); size >= 0)
+            ::fsetxattr(to, name, value, size_t(size), 0);
+    }
+}
+
+/// Not every disk can keep these.
+void TakeProperties(const OpenPlace& from, int to)
+{
+    TakeAttributes(from, to); // first, as not everybody may write to the file afterwards
+    const struct stat status = from.Status();
+    ::fchmod(to, status.st_mode & Permissions);
+    const timespec times[] = {status.st_atim, status.st_mtim};
+    ::futimens(to, times);
+}
+
+bool HasHoles(const OpenPlace& file)
+{
+    const struct stat status = file.Status();
+    return status.st_blocks * 512 < status.st_size;
 }
 
 /// Whoever has the file open goes on writing, also when its name has gone.
@@ -114,7 +139,7 @@ void TreeCopy::CopyFolder(const Place& from, const Place& to, CopiedEntry& copie
     const OpenPlace target(to, O_RDONLY | O_DIRECTORY);
     for (const QByteArray& name : NamesIn(source))
         copied.Inner.push_back(Copy({source, name}, {target, name}));
-    TakeTimesAndPermissions(target, source.Status());
+    TakeProperties(source, target);
 }
 
 void TreeCopy::CopyLink(const Place& from, const Place& to, const struct stat& status)
@@ -143,20 +168,23 @@ void TreeCopy::CopyFile(const Place& from, const Place& to, CopiedEntry& copied)
             break;
         if (attempt == MostAttempts)
             throw Exception(ErrorKind::InUse, QFile::decodeName(from.Name) + ": changes while it is copied");
-        if (::lseek(source, 0, SEEK_SET) != 0 || ::lseek(target, 0, SEEK_SET) != 0 || ::ftruncate(target, 0) != 0)
-            ThrowFor(to);
+        source.Seek(0, SEEK_SET);
+        target.Seek(0, SEEK_SET);
+        target.Resize(0);
     }
-    TakeTimesAndPermissions(target, source.Status());
+    TakeProperties(source, target);
     target.Close();
 }
 
 void TreeCopy::CopyContent(const OpenPlace& source, const OpenPlace& target)
 {
+    const bool hasHoles = HasHoles(source);
     for (size_t ahead = 0;;) {
         ThrowIfCancelled(m_stop);
+        const size_t most = hasHoles ? SkipHole(source, target) : Chunk;
         // Some disks share what is copied, and file servers copy by themselves. Others refuse.
-        const ssize_t shared = ::copy_file_range(source, nullptr, target, nullptr, Chunk, 0);
-        const size_t count = shared > 0 ? size_t(shared) : CopyBytes(source, target);
+        const ssize_t shared = ::copy_file_range(source, nullptr, target, nullptr, most, 0);
+        const size_t count = shared > 0 ? size_t(shared) : CopyBytes(source, target, most);
         if (count == 0)
             return;
         m_progress.Work += qint64(count);
@@ -168,9 +196,23 @@ void TreeCopy::CopyContent(const OpenPlace& source, const OpenPlace& target)
     }
 }
 
-size_t TreeCopy::CopyBytes(const OpenPlace& source, const OpenPlace& target)
+/// Both files go on where there is data again. Returns how much of it comes, at most a chunk; 0 at the end.
+size_t TreeCopy::SkipHole(const OpenPlace& source, const OpenPlace& target)
 {
-    const size_t count = source.Read({m_buffer.get(), BufferSize});
+    const off_t place = source.Seek(0, SEEK_CUR);
+    const off_t data = source.Seek(place, SEEK_DATA);
+    const off_t next = data < 0 ? source.Seek(0, SEEK_END) : data;
+    const off_t end = data < 0 ? next : source.Seek(data, SEEK_HOLE);
+    m_progress.Work += next - place;
+    target.Resize(next);
+    source.Seek(next, SEEK_SET);
+    target.Seek(next, SEEK_SET);
+    return std::min(size_t(end - next), Chunk);
+}
+
+size_t TreeCopy::CopyBytes(const OpenPlace& source, const OpenPlace& target, size_t most)
+{
+    const size_t count = source.Read({m_buffer.get(), std::min(most, BufferSize)});
     target.Write({m_buffer.get(), count});
     return count;
 }

@@ -18,8 +18,8 @@ struct CopiedEntry
     std::vector<CopiedEntry> Inner = {};
 };
 
-/// Copies files, and folders with all that is in them. Links stay links; times and permissions stay where the disk can
-/// keep them.
+/// Copies files, and folders with all that is in them. Links stay links, and files with holes keep these. Times,
+/// permissions and what other programs have noted stay where the disk can keep them.
 class TreeCopy
 {
 public:
@@ -40,7 +40,8 @@ private:
     void CopyFolder(const Place& from, const Place& to, CopiedEntry& copied);
     static void CopyLink(const Place& from, const Place& to, const struct stat& status);
     void CopyContent(const OpenPlace& source, const OpenPlace& target);
-    size_t CopyBytes(const OpenPlace& source, const OpenPlace& target);
+    size_t SkipHole(const OpenPlace& source, const OpenPlace& target);
+    size_t CopyBytes(const OpenPlace& source, const OpenPlace& target, size_t most);
 
     static constexpr size_t BufferSize = 128 * 1024;
 

@@ -16,6 +16,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 
 using namespace std::chrono_literals;
 
@@ -139,6 +140,25 @@ TEST_F(FileTransfers, KeepAllThatADiskCanKeep)
     EXPECT_TRUE(Read(First) == Sample());
     EXPECT_TRUE(Read(Second) == Sample());
     EXPECT_FALSE(HasHalves(Second));
+}
+
+TEST_F(FileTransfers, KeepHolesAndWhatOtherProgramsHaveNoted)
+{
+    Write(First, {{"tree/a", "data"}});
+    const std::string file = First.toStdString() + "/tree/a", copy = Second.toStdString() + "/tree/a";
+    fs::resize_file(file, 50'000'000); // more than the other disk takes
+    std::ofstream(file, std::ios::in | std::ios::out | std::ios::binary).seekp(30'000'000) << "more";
+    for (const std::string& path : {file, First.toStdString() + "/tree"})
+        if (::setxattr(path.c_str(), "user.xdg.tags", "urgent", 6, 0) != 0)
+            GTEST_SKIP() << "These disks keep no notes";
+    TransferFiles({{First + "/tree", Second + "/tree", true}}, m_progress, {});
+    EXPECT_EQ(m_progress.Share(), 1);
+    EXPECT_EQ(fs::file_size(copy), 50'000'000u);
+    std::string data(4, ' ');
+    EXPECT_TRUE(std::ifstream(copy, std::ios::binary).seekg(30'000'000).read(data.data(), 4));
+    EXPECT_EQ(data, "more");
+    for (const std::string& path : {copy, Second.toStdString() + "/tree"})
+        EXPECT_EQ(::getxattr(path.c_str(), "user.xdg.tags", data.data(), 0), 6) << path;
 }
 
 TEST_F(FileTransfers, RefuseAPipeBeforeTheFirstByte)
