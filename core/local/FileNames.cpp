@@ -19,6 +19,12 @@ bool IsForbidden(QChar c)
     return c.category() == QChar::Other_Control || IsDirectionMark(c) || QStringView(u"\"<>|:*?\\/").contains(c);
 }
 
+void Require(bool isValid)
+{
+    if (!isValid)
+        throw Exception::ForUser(ErrorKind::Io, "请输入有效的文件名。");
+}
+
 }
 
 bool IsOneName(const QString& name)
@@ -35,11 +41,14 @@ bool IsDeviceName(const QString& name)
 
 void ValidateName(const QString& name)
 {
-    const bool isValid = !IsBlank(name) && name.trimmed() == name && !name.endsWith('.') &&
-                         name.size() <= LongestName && name.toUtf8().size() <= LongestNameBytes &&
-                         std::ranges::none_of(name, IsForbidden) && !IsDeviceName(name);
-    if (!isValid)
-        throw Exception::ForUser(ErrorKind::Io, "请输入有效的文件名。");
+    Require(!IsBlank(name) && name.trimmed() == name && !name.endsWith('.') && name.size() <= LongestName &&
+            name.toUtf8().size() <= LongestNameBytes && std::ranges::none_of(name, IsForbidden) && !IsDeviceName(name));
+}
+
+void ValidateListedName(const QString& name)
+{
+    ValidateName(name);
+    Require(!name.startsWith('.') && !name.endsWith(".part", Qt::CaseInsensitive));
 }
 
 QString AsInNames(QString text)

@@ -7,6 +7,8 @@ namespace Quillmere {
 /// Throws "请输入有效的文件名。" for what can't be the name of one file or folder. Names that other systems forbid are
 /// refused here too, so that files can be passed on.
 void ValidateName(const QString& name);
+/// Also refuses names that the lists of the user's own files leave out, so that nothing vanishes from these.
+void ValidateListedName(const QString& name);
 
 /// Whether a name from outside names one file or folder in the place where it is put, and nothing elsewhere.
 bool IsOneName(const QString& name);

@@ -252,7 +252,7 @@ void LocalLibraryStore::Move(const QString& source, const QString& target, const
 
 QString LocalLibraryStore::Rename(const QString& path, const QString& name)
 {
-    ValidateName(name);
+    ValidateListedName(name);
     const QString target = QFileInfo(path).path() + '/' + name;
     Move(path, target, {});
     return target;
@@ -261,7 +261,7 @@ QString LocalLibraryStore::Rename(const QString& path, const QString& name)
 QString LocalLibraryStore::NewFolder(const QString& parent, const QString& name)
 {
     ValidateDirectory(parent);
-    ValidateName(name);
+    ValidateListedName(name);
     const QString folder = parent + '/' + name;
     FileProgress progress;
     KeepNotes({{.Target = folder}}, progress, [&] { MakeNewFolder(folder); });

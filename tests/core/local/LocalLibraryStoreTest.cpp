@@ -127,7 +127,8 @@ TEST_F(LocalLibrary, KeepsNotesWithRenamedFiles)
     };
     for (const Case& each : cases)
         EXPECT_EQ(Told([&] { Store.Move(At(each.Source), At(each.Target), {}); }), each.Message) << each.Target;
-    EXPECT_EQ(Told([&] { Store.Rename(At("Lib/A.pdf"), "a/b"); }), "请输入有效的文件名。");
+    for (const char* name : {"a/b", ".a", "a.Part"})
+        EXPECT_EQ(Told([&] { Store.Rename(At("Lib/A.pdf"), name); }), "请输入有效的文件名。") << name;
     EXPECT_EQ(Tags(), QStringList("Lib/A.pdf: x"));
     EXPECT_EQ(ReadFile(At("Lib/Z.pdf")), "Lib/Z.pdf");
 }
