@@ -89,7 +89,7 @@ bool IsNewer(const LocalEntry& a, const LocalEntry& b)
 }
 
 LocalListing ListFolder(const LocalLibrary::Store& store, const LocalQuery& query, const std::stop_token& stop)
-{
+try {
     store->ValidateDirectory(query.Place.Folder);
     const FolderContent content = ReadFolder(query.Place.Folder, stop);
     const Extensions extensions = ExtensionsOf(query.Format);
@@ -106,6 +106,11 @@ LocalListing ListFolder(const LocalLibrary::Store& store, const LocalQuery& quer
         listing.Entries.erase(rest, listing.Entries.end());
     }
     return listing;
+} catch (const Exception& error) {
+    const bool isGone = error.Kind() == ErrorKind::NotFound || (error.Kind() == ErrorKind::Io && !error.IsForUser());
+    if (!isGone)
+        throw;
+    throw Exception::ForUser(ErrorKind::NotFound, "文件夹不存在或已移动，或所在磁盘暂时不可用。", error.Place());
 }
 
 using Notes = std::vector<LocalFileMetadata>;

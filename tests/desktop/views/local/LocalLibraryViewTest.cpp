@@ -294,7 +294,7 @@ TEST_F(LocalFilesTest, AreMissedWithAReason)
 
     std::filesystem::rename(Path("资料").toStdString(), Path("资料2").toStdString());
     Program->Files.Refresh();
-    AwaitShown("文件已移动或删除，请刷新列表。");
+    AwaitShown("文件夹不存在或已移动，或所在磁盘暂时不可用。");
 
     Program.reset();
     const QString record = Path("program/LocalLibrary/library.json");
