@@ -1,11 +1,10 @@
 #pragma once
 
 #include "desktop/panels/coupons/CouponPage.h"
-#include "ui/Border.h"
+#include "ui/Button.h"
 
 namespace Quillmere {
 
-class Button;
 class ScrollViewer;
 class TextBlock;
 
@@ -18,6 +17,7 @@ public:
     explicit CouponCenterView(const QString& hint);
 
     void Select(CouponTab tab);
+    void FocusTab() { m_selected->FocusVisibly(); }
     /// Shows a page from its beginning.
     void ShowPage(Element* content);
     /// Nothing for a page without a history.

@@ -36,6 +36,7 @@ CouponCenterWindow::CouponCenterWindow(Window* owner, const CouponService& servi
     m_checkout.Told += [this](const QString& text, const QColor& color) { m_view->Tell(text, color); };
     m_checkout.PaymentBegun += [this] { Choose(CouponTab::Orders); };
     m_checkout.PurchaseConfirmed += [this] { TakePayment(); };
+    Loaded += [this] { m_view->FocusTab(); };
     Closed += m_service.Parts().EntitlementsChanged;
     Choose(first);
     Spawn(this, Read(Turn::Stay));

@@ -67,8 +67,8 @@ protected:
     Element* Show(const CouponOrder& order) override
     {
         m_actions.Learn(order);
-        auto* number =
-            new OverflowText("订单号 " + order.Id, {.V = Center, .FontSize = 12, .Foreground = Colors::Secondary});
+        auto* number = new OverflowText(
+            "订单号 " + order.Id, {.V = Center, .FontSize = 12, .Foreground = Colors::Secondary, .Selectable = true});
         return Entry({Bold(Title(order)), Note(CouponCenter::LocalTime(order.CreatedAt))},
                      {Bold(CouponCenter::OrderPrice(order), 18), State(order)},
                      {new Columns("*,auto", {.Spacing = 8}, {number, MakeButtons(order)}), Refunds(order)});

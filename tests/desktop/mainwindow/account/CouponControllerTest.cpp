@@ -58,6 +58,8 @@ TEST_F(CouponControllerTest, ShowsTheAccount)
         if (tab == CouponTab::Overview)
             EXPECT_EQ(Program->Center()->Owner(), &Program->Frame);
     }
+    Program->OpenPage(CouponTab::Orders, "暂无购买订单");
+    EXPECT_EQ(Program->Center()->focusWidget()->objectName(), "orders");
     Program->State.User.SignIn("newer", {.Id = "a"});
     EXPECT_TRUE(Program->Center()) << "it is the same account";
     Program->State.User.SignIn("s", {.Id = "b"});
