@@ -153,6 +153,7 @@ void LibraryWindow::AddLocalFiles(const LocalFilesSetup& setup)
     m_downloads.Saved += [this](const DownloadRecord& file) {
         m_localFiles->TrackDownload(file.Target, file.Document, file.Version, file.Sha256);
     };
+    m_downloads.Opened += [this](const QString& path) { m_localFiles->TrackOpened(path); };
     files->Actions().SubmitSelectedRequested +=
         [this](const QStringList& paths) { m_submissions.Open({.Paths = paths}); };
     m_state.SettingsTabs.Add(SettingsTab::LocalFolders,

@@ -403,7 +403,8 @@ Task<> DownloadController::OpenDownloaded(bool inFolder)
 {
     if (m_others)
         co_return m_others->Open();
-    const QString path = m_task.File()->Target;
+    const DownloadRecord file = *m_task.File();
+    const QString path = file.Target;
     QString failure;
     try {
         if (!co_await OnWorker(this, [=] { return QFileInfo::exists(path); }))
@@ -413,10 +414,11 @@ Task<> DownloadController::OpenDownloaded(bool inFolder)
     } catch (const Exception&) {
         failure = "暂时无法打开文件，请检查文件位置和打开权限。";
     }
-    if (failure.isEmpty())
-        co_return;
-    m_task.Explain(failure);
-    m_entries.OpenPanel();
+    m_task.Complain(failure);
+    if (!failure.isEmpty())
+        m_entries.OpenPanel();
+    else if (!inFolder && !file.IsFolder)
+        Opened.Guarded(NoticeKey, path);
 }
 
 }

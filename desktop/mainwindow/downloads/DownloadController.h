@@ -49,6 +49,8 @@ public:
     Event<const QUuid&, bool> Preparing;
     /// A file is complete, perhaps since the program's last run.
     Event<const DownloadRecord&> Saved;
+    /// The user has opened the file at this place.
+    Event<const QString&> Opened;
     /// Lets the user buy coupons; true when that was done. Ends when the download isn't `wanted` any more.
     std::function<Task<bool>(std::stop_token wanted)> BuyCoupons;
     /// The user wants to see what members may do.

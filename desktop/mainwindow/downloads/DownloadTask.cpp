@@ -18,12 +18,15 @@ DownloadPresentation ViewOf(const DownloadRecord& file)
 
 DownloadPresentation DownloadTask::View() const
 {
-    return m_view.WithCapabilities({.IsRunning = m_isRunning,
-                                    .IsPausable = m_isRunning,
-                                    .IsPausing = m_request == Request::Pause,
-                                    .IsCanceling = m_request == Request::Cancel,
-                                    .HasRetry = m_canRetry,
-                                    .HasSavedFile = m_view.Phase == Completed});
+    DownloadPresentation view = m_view;
+    if (!m_trouble.isEmpty())
+        view.Detail = m_trouble;
+    return view.WithCapabilities({.IsRunning = m_isRunning,
+                                  .IsPausable = m_isRunning,
+                                  .IsPausing = m_request == Request::Pause,
+                                  .IsCanceling = m_request == Request::Cancel,
+                                  .HasRetry = m_canRetry,
+                                  .HasSavedFile = m_view.Phase == Completed});
 }
 
 void DownloadTask::Restore(const DownloadRecord& file, bool isComplete, qint64 bytes)
@@ -42,6 +45,7 @@ void DownloadTask::Begin(const DownloadRecord& file)
 {
     m_file = file;
     m_view = ViewOf(file);
+    m_trouble.clear();
     m_view.Phase = Preparing;
     m_view.Detail = file.IsFolder ? "正在读取文件夹及子目录…" : "";
     m_isRunning = true;
@@ -110,9 +114,9 @@ void DownloadTask::Ask(Request request)
     Changed();
 }
 
-void DownloadTask::Explain(const QString& detail)
+void DownloadTask::Complain(const QString& trouble)
 {
-    m_view.Detail = detail;
+    m_trouble = trouble;
     Changed();
 }
 

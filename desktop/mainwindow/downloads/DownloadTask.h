@@ -44,7 +44,8 @@ public:
     void Pause() { Ask(Request::Pause); }
     /// Also of a waiting task, which then runs until what is left of it is removed.
     void Cancel();
-    void Explain(const QString& detail);
+    /// Takes the place of the detail until it is empty again, or the task goes on.
+    void Complain(const QString& trouble);
 
     Event<> Changed;
 
@@ -55,6 +56,7 @@ private:
     void End(DownloadPhase phase, const QString& detail);
 
     DownloadPresentation m_view;
+    QString m_trouble;
     std::optional<DownloadRecord> m_file;
     bool m_isRunning = false;
     bool m_canRetry = false;

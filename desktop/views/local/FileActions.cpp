@@ -1,6 +1,5 @@
 #include "desktop/views/local/FileActions.h"
 
-#include "base/Clock.h"
 #include "base/Errors.h"
 #include "desktop/shell/NotificationHost.h"
 #include "desktop/shell/UserMessages.h"
@@ -114,10 +113,7 @@ Task<> FileActions::Open(LocalFile file)
     if (file.IsDirectory)
         co_return m_browser.Navigate({LocalScope::Folder, file.Path});
     co_await LocalShell::Open(&m_context.Frame, file.Path);
-    const LocalLibrary::Store store = co_await m_library.Open();
-    co_await OnWorker(this, [=] {
-        store->Update(file.Path, [](LocalFileMetadata& about) { about.LastOpenedUtc = SystemClock.Now(); });
-    });
+    co_await m_library.TrackOpened(file.Path);
 }
 
 Task<> FileActions::OpenWith(LocalFile file)

@@ -1,5 +1,6 @@
 #include "desktop/views/local/LocalLibrary.h"
 
+#include "base/Clock.h"
 #include "platform/Folders.h"
 
 namespace Quillmere {
@@ -63,6 +64,13 @@ Task<> LocalLibrary::RemoveFolder(QString folder)
 Task<> LocalLibrary::TrackDownload(QString path, QUuid documentId, QUuid versionId, QString sha256)
 {
     return Change([=](LocalLibraryStore& store) { store.TrackDownload(path, documentId, versionId, sha256); });
+}
+
+Task<> LocalLibrary::TrackOpened(QString path)
+{
+    const Store store = co_await Open();
+    co_await OnWorker(
+        this, [=] { store->Update(path, [](LocalFileMetadata& about) { about.LastOpenedUtc = SystemClock.Now(); }); });
 }
 
 }

@@ -30,6 +30,7 @@ public:
     Task<QString> AddFolder(QString folder);
     Task<> RemoveFolder(QString folder);
     Task<> TrackDownload(QString path, QUuid documentId, QUuid versionId, QString sha256);
+    Task<> TrackOpened(QString path);
 
 private:
     Task<> Read();

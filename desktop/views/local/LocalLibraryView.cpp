@@ -67,12 +67,17 @@ void LocalLibraryView::SetWidth(int width)
 void LocalLibraryView::TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId,
                                      const QString& sha256)
 {
-    m_actions.Do(Track(path, documentId, versionId, sha256), "TrackDownload");
+    m_actions.Do(Track(m_library.TrackDownload(path, documentId, versionId, sha256)), "TrackDownload");
 }
 
-Task<> LocalLibraryView::Track(QString path, QUuid documentId, QUuid versionId, QString sha256)
+void LocalLibraryView::TrackOpened(const QString& path)
 {
-    co_await m_library.TrackDownload(path, documentId, versionId, sha256);
+    m_actions.Do(Track(m_library.TrackOpened(path)), "TrackOpened");
+}
+
+Task<> LocalLibraryView::Track(Task<> change)
+{
+    co_await change;
     m_browser.Renew();
 }
 

@@ -34,6 +34,8 @@ public:
 
     /// A document of the library has been saved.
     void TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId, const QString& sha256);
+    /// The user has opened a file elsewhere in the program.
+    void TrackOpened(const QString& path);
     /// What the settings offer about the added folders.
     Element* MakeSettings() { return new FolderSettings(m_library, m_actions.ForFolders()); }
 
@@ -51,7 +53,8 @@ protected:
     Task<> ShowFileMenu(std::optional<QPoint> at) override;
 
 private:
-    Task<> Track(QString path, QUuid documentId, QUuid versionId, QString sha256);
+    /// Shows what has changed then.
+    Task<> Track(Task<> change);
 
     /// The selection; new files go to the folder.
     FileChoice Choice(const QString& folder);

@@ -68,9 +68,31 @@ TEST_F(DownloadControllerTest, SavesADocument)
     EXPECT_EQ(saved.Sha256, Document(2).Versions[0].Sha256);
     EXPECT_EQ(Program->State.Status.Get(), "文件已保存 · 今日公共资料下载剩余 4/5");
     EXPECT_TRUE(Program->Shown().contains("打开文件夹")) << "the notice offers it";
-    QFile::remove(saved.Target);
+}
+
+TEST_F(DownloadControllerTest, OpensWhatItHasSaved)
+{
+    const QString programs = Folder.filePath("bin");
+    QDir().mkpath(programs);
+    ReplaceFile(programs + "/xdg-open", "#!/bin/sh\n");
+    QFile::setPermissions(programs + "/xdg-open", QFile::ReadOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    qputenv("PATH", programs.toUtf8() + ':' + path);
+    QStringList opened;
+    Program->Downloads.Opened += [&](const QString& file) { opened += file; };
+
+    Download(2);
+    Program->Await("下载完成");
+    const QString file = Program->Saved.Target, elsewhere = Folder.filePath("elsewhere");
+    QFile::rename(file, elsewhere);
     Program->ClickInPanel("打开文件");
     Program->Await("文件或文件夹已移动或删除，请在下载文件夹中确认。");
+    EXPECT_TRUE(opened.isEmpty());
+    QFile::rename(elsewhere, file);
+    Program->ClickInPanel("打开文件");
+    Program->Await("已保存到");
+    EXPECT_EQ(opened, QStringList(file));
+    qputenv("PATH", path);
 }
 
 TEST_F(DownloadControllerTest, GoesOnAfterAPauseAndARestart)
