@@ -88,7 +88,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     m_state.Settings = loaded.Settings;
     setup.AdjustSettings(m_state.Settings);
     if (!loaded.Message.isEmpty())
-        m_state.Notify(loaded.Message);
+        m_state.NotifyFailure(loaded.Message);
 
     auto* pages = new Grid("*", "*", {m_workspaces.Places(), m_settings.Place()});
     // What comes and goes below the pages leaves the sidebar's entries where they are.
@@ -425,7 +425,7 @@ bool LibraryWindow::RefuseExit()
     if (!activity)
         return false;
     Show();
-    activity->Show();
+    activity->Show(activity->ExitRefusal);
     m_state.Notify(activity->ExitRefusal);
     return true;
 }

@@ -90,7 +90,7 @@ public:
     /// Ends the program, or shows what keeps it from ending.
     void Exit();
     /// Without a reason: nobody expected it.
-    void TellFailure() { m_state.Notify("操作未完成，请重试。"); }
+    void TellFailure() { m_state.NotifyFailure("操作未完成，请重试。"); }
 
     // For who looks at the window from outside.
 

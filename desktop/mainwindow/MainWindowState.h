@@ -106,8 +106,10 @@ struct MainWindowState
                 .AsTiles = Preferences.CloudTiles};
     }
 
-    /// Reports a refusal or a failure to the user.
+    /// Reports a refusal to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
+    /// Reports a failure, until the user has closed that.
+    void NotifyFailure(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Error}); }
     /// For opening what only the first program works on: tells the user when that is another one.
     bool RequireFirst()
     {

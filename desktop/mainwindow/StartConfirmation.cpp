@@ -22,7 +22,7 @@ void StartConfirmation::Confirm()
         return;
     Spawn(this, Write());
     if (m_launch.HasRecovered)
-        m_state.Notify("更新未能完成，已恢复原有版本。你的本地数据未修改。");
+        m_state.NotifyFailure("更新未能完成，已恢复原有版本。你的本地数据未修改。");
 }
 
 /// Again and again: a disk that is full now may have room soon.
@@ -37,7 +37,7 @@ Task<> StartConfirmation::Write()
             failure = error.Kind();
         }
         if (!isTold)
-            m_state.Notify(Describe(*failure));
+            m_state.NotifyFailure(Describe(*failure));
         co_await Delay(this, 2s);
     }
 }

@@ -23,8 +23,8 @@ struct Activity
     QString SettingsRefusal = "";
     /// Why the user can't install an update meanwhile. Empty: for the same reason as with most others.
     QString UpdateRefusal = "";
-    /// Shows what is at work, together with the refusal.
-    std::function<void()> Show = [] {};
+    /// Shows what is at work, and tells the refusal there: the main window's notice may lie behind.
+    std::function<void(const QString& refusal)> Show = [](const QString&) {};
 };
 
 /// Who is at work in the main window. Closing, signing out, updates and announcements ask; each area adds itself once.

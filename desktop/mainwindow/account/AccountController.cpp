@@ -230,7 +230,7 @@ Task<QString> AccountController::SignOut()
     }
     const QString trouble = AccountPresentation::SignOutFailed;
     if (!m_center || m_center->IsClosed())
-        m_state.Notify(trouble);
+        m_state.NotifyFailure(trouble);
     co_return trouble;
 }
 

@@ -60,10 +60,9 @@ DownloadController::DownloadController(MainWindowState& state, const std::option
     m_task.Changed += [this] { m_entries.Render(m_task.View()); };
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning(); },
                     .ExitRefusal = "下载任务仍在运行，请等待完成，或暂停任务后再退出。",
-                    .Show = [this] { m_entries.OpenPanel(); }});
+                    .Show = [this](const QString&) { m_entries.OpenPanel(); }}); // notices stay in sight
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning() && !m_task.File()->IsInDrive(); },
-                    .ReconnectRefusal = FinishFirst,
-                    .Show = [this] { m_entries.OpenPanel(); }});
+                    .ReconnectRefusal = FinishFirst});
     state.Work.AddForUpdates([this] { return m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting()); });
     state.Frame.Closed.Add(this, [this] { EndTasks(this); });
     m_access.User.Left.Add(this, [this] { LeaveUser(); });
@@ -160,7 +159,7 @@ void DownloadController::Start(const DownloadRecord& wanted, const std::optional
     try {
         Spawn(this, Run(Placed(wanted), document));
     } catch (const LibraryException&) { // a folder's name
-        m_state.Notify(UserMessages::For(std::current_exception(), "StartDownload"));
+        m_state.NotifyFailure(UserMessages::For(std::current_exception(), "StartDownload"));
     }
 }
 
@@ -323,7 +322,7 @@ Task<> DownloadController::AskForQuark()
     const QuarkServices services{.Client = m_access.Client,
                                  .User = m_access.User,
                                  .Writes = m_state.Writes,
-                                 .Notify = [this](const QString& text) { m_state.Notify(text); }};
+                                 .Notify = [this](const QString& text) { m_state.NotifyFailure(text); }};
     co_await For(this, BindQuark(&m_state.Frame, services, [] {}));
     const QuarkAccount account =
         co_await OnWorker(this, &LibraryClient::GetQuarkAccount, m_access.Client, m_access.User.Token());

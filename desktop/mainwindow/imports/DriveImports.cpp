@@ -113,7 +113,7 @@ Task<> DriveImports::SetUpDrive(bool hasAsked)
     if (failure && m_state.User.EndIfRefused(failure, token))
         SetUp(hasAsked);
     else if (failure)
-        m_state.Notify(UserMessages::For(failure, "DriveImports"));
+        m_state.NotifyFailure(UserMessages::For(failure, "DriveImports"));
     else if (*isConnected)
         ChooseFolder(true);
     else if (hasAsked)
@@ -131,7 +131,7 @@ Task<> DriveImports::Connect()
                                  {.Client = m_state.AccountClient,
                                   .User = m_state.User,
                                   .Writes = m_state.Writes,
-                                  .Notify = [this](const QString& text) { m_state.Notify(text); }},
+                                  .Notify = [this](const QString& text) { m_state.NotifyFailure(text); }},
                                  [] {}));
     if (mine)
         SetUp(true);

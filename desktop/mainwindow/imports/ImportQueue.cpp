@@ -57,7 +57,7 @@ Task<> ImportQueue::Load()
     m_tasks = {stored.Tasks.begin(), stored.Tasks.end()};
     m_isLoaded = true;
     if (stored.HasUnreadable)
-        m_state.Notify("部分分享任务记录无法读取，原有记录已保留。");
+        m_state.NotifyFailure("部分分享任务记录无法读取，原有记录已保留。");
     Follow();
 }
 
@@ -121,7 +121,7 @@ void ImportQueue::Continue(const QString& id, const QString& passcode)
         try {
             co_await Requeue(id, passcode);
         } catch (const std::exception&) {
-            m_state.Notify(UserMessages::For(std::current_exception(), Operation));
+            m_state.NotifyFailure(UserMessages::For(std::current_exception(), Operation));
         }
     });
 }
@@ -234,7 +234,7 @@ bool ImportQueue::Conclude(const ImportRun& run, const QString& session)
         m_state.Notices.Show({.Text = task.Message, .Kind = NotificationKind::Success});
         Saved();
     } else if (task.NeedsUser()) {
-        Tell(task.Message, NotificationKind::Warning);
+        Tell(task.Message, NotificationKind::Error);
         if (RefusalCode(failure) == m_drive.ErrorCodes + QString("BINDING_CHANGED") && CanContinue(task))
             SwitchOff();
     } else if (!m_pause.stop_requested() && !run.NextTry()) {

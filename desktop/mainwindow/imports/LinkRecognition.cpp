@@ -126,7 +126,7 @@ Task<> LinkRecognition::HandOnAll()
             queue->Tell("此分享已在任务中。");
     }
     if (!trouble.isEmpty())
-        m_state.Notify(trouble);
+        m_state.NotifyFailure(trouble);
     Changed();
 }
 

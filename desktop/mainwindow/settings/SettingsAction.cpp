@@ -35,7 +35,7 @@ void SettingsAction(MainWindowState& state, const std::function<void()>& action)
 
 void TellSettingsFailure(MainWindowState& state, const std::exception_ptr& error)
 {
-    state.Notify(ReasonOf(error));
+    state.NotifyFailure(ReasonOf(error));
 }
 
 }

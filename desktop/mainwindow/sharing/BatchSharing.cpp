@@ -89,7 +89,11 @@ BatchSharing::BatchSharing(MainWindowState& state, const Clock& clock) : m_state
     state.Drives.User.Changed.Add(this, [this] { ForgetOthers(); });
     state.Work.Add({.IsRunning = [this] { return m_phase == Phase::Sharing; },
                     .ExitRefusal = "分享链接仍在创建，请等待结果后再退出。",
-                    .Show = [this] { ShowDialog(); }});
+                    .Show =
+                        [this](const QString& refusal) {
+                            ShowDialog();
+                            Tell(refusal);
+                        }});
 }
 
 void BatchSharing::ForgetOthers()

@@ -27,7 +27,11 @@ SubmissionController::SubmissionController(MainWindowState& state, const QString
     });
     state.Work.Add({.IsRunning = [this] { return m_uploads.IsRunning.Get(); },
                     .ExitRefusal = "投稿仍在上传，请在“我的投稿”中暂停队列后退出。",
-                    .Show = [this] { Open(); }});
+                    .Show =
+                        [this](const QString& refusal) {
+                            ShowWindow();
+                            m_window->Tell(refusal);
+                        }});
     m_uploads.IsRunning.Changed += [this] { m_entry->SetLabel(m_uploads.IsRunning ? "投稿上传中…" : Title); };
     m_uploads.Ended += [this](const QString& trouble) { TakeEnd(trouble); };
 }
@@ -52,7 +56,7 @@ Task<> SubmissionController::OpenOnce(FilesToSubmit files)
         co_await Show(std::move(files));
     } catch (const std::exception&) {
         ReportError(std::current_exception(), "submissions");
-        m_state.Notify("无法打开我的投稿，请稍后重试。");
+        m_state.NotifyFailure("无法打开我的投稿，请稍后重试。");
     }
 }
 

@@ -11,7 +11,11 @@ TransferController::TransferController(MainWindowState& state) : m_state(state),
 {
     state.Work.Add({.IsRunning = [this] { return HasDialog() && m_dialog->IsRunning(); },
                     .ExitRefusal = "上传或网盘互传仍在结束，请等待任务结果后再退出。",
-                    .Show = [this] { ShowDialog(); }});
+                    .Show =
+                        [this](const QString& refusal) {
+                            m_dialog->Show();
+                            m_dialog->Tell(refusal);
+                        }});
     state.Work.Add({.IsRunning = [this] {
         const auto* transfer = dynamic_cast<TransferDialog*>(m_dialog.data());
         return transfer && transfer->IsVerifying();

@@ -42,7 +42,7 @@ FileWork::FileWork(const ViewContext& context, LocalLibrary& library, LocalBrows
     context.Work.Add({.IsRunning = [this] { return m_isRunning && !m_stop.stop_requested(); },
                       .ExitRefusal = FinishFirst,
                       .SettingsRefusal = FinishFirst,
-                      .Show = [this] { ShowWindow(); }});
+                      .Show = [this](const QString&) { ShowWindow(); }});
 }
 
 bool FileWork::Refuses()

@@ -133,7 +133,9 @@ TEST_F(BatchSharingTest, MakesOneLinkForEachFileWhateverHappens)
     AwaitLinks(50);
     for (int i = 0; i < 5; i++)
         LoseAnswer();
-    EXPECT_EQ(Program->State.Work.RefusingExit()->ExitRefusal, "分享链接仍在创建，请等待结果后再退出。");
+    const Activity* sharing = Program->State.Work.RefusingExit();
+    sharing->Show(sharing->ExitRefusal);
+    AwaitShown("分享链接仍在创建，请等待结果后再退出。");
 
     AwaitLinks(100);
     Refuse(409, "BAIDU_REAUTH_REQUIRED");

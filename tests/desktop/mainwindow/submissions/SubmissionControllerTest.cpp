@@ -152,7 +152,10 @@ TEST_F(SubmissionControllerTest, SubmitsEachFileOnceWhateverHappens)
     Submit();
     AwaitParts(5);
     Press(Qt::Key_Escape); // closes the window
-    EXPECT_EQ(Program->State.Work.RefusingExit()->ExitRefusal, "投稿仍在上传，请在“我的投稿”中暂停队列后退出。");
+    const Activity* upload = Program->State.Work.RefusingExit();
+    upload->Show(upload->ExitRefusal);
+    AwaitShown("投稿仍在上传，请在“我的投稿”中暂停队列后退出。");
+    Press(Qt::Key_Escape);
     Service->FailNext({.Path = "complete", .After = Fault::NoAnswer});
 
     AwaitParts(20);
