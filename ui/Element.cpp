@@ -23,7 +23,7 @@ constexpr auto ShapeMembers =
 constexpr auto PaintMembers =
     std::tuple(&Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border,
                &Properties::Radius, &Properties::ToolTip, &Properties::Name, &Properties::Placeholder,
-               &Properties::MaxLength, &Properties::ReadOnly, &Properties::Selectable);
+               &Properties::MaxLength, &Properties::ReadOnly, &Properties::Latin, &Properties::Selectable);
 
 /// `alpha` alone takes an invalid colour for opaque.
 bool IsDrawn(const QColor& color)

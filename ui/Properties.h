@@ -80,6 +80,8 @@ struct Properties
     QString Placeholder;
     int MaxLength = Quillmere::Unset;
     std::optional<bool> ReadOnly;
+    /// Takes Latin letters and digits as they are typed, whatever input method is on.
+    std::optional<bool> Latin;
 
     QColor Background;
     QColor Border;

@@ -100,6 +100,10 @@ void TextInput::changeEvent(QEvent* event)
 
 bool TextInput::eventFilter(QObject* object, QEvent* event)
 {
+    if (event->type() == QEvent::InputMethodQuery && Own().Latin.value_or(false)) {
+        static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
+        return true;
+    }
     if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut)
         update();
     if (event->type() == QEvent::InputMethod)

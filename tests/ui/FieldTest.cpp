@@ -83,6 +83,24 @@ TEST(Field, CompositionEndsWhenTheFocusLeaves)
     EXPECT_EQ(ends, 1);
 }
 
+TEST(Field, InputMethodsLearnNoPasswordAndTakeNoCode)
+{
+    auto* password = new PasswordBox;
+    auto* code = new TextBox({.Latin = true});
+    const Form form({password, code});
+    const auto ask = [](const Element* field, Qt::InputMethodQuery about) {
+        QInputMethodQueryEvent question(about);
+        QCoreApplication::sendEvent(field->focusProxy(), &question);
+        return question.value(about).toInt();
+    };
+    for (const bool isRevealed : {false, true, false}) {
+        password->Reveal(isRevealed);
+        const int hints = ask(password, Qt::ImHints);
+        EXPECT_TRUE(hints & Qt::ImhHiddenText && hints & Qt::ImhSensitiveData) << isRevealed;
+    }
+    EXPECT_FALSE(ask(code, Qt::ImEnabled));
+}
+
 TEST(Field, PasswordIsNeverListed)
 {
     auto* box = new PasswordBox;

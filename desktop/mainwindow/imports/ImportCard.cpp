@@ -54,7 +54,8 @@ Element* ImportCard::MakeActions()
 
 TextBox* ImportCard::MakePasscodeField()
 {
-    auto* field = new TextBox(m_passcode, {.Width = 140, .Height = 34, .Placeholder = "提取码（如需要）"});
+    auto* field =
+        new TextBox(m_passcode, {.Width = 140, .Height = 34, .Placeholder = "提取码（如需要）", .Latin = true});
     field->Entered += [this] { Continue(); };
     return field;
 }

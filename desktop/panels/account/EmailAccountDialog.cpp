@@ -133,7 +133,7 @@ Grid* EmailAccountDialog::MakeField(EmailAccountField field, TextBox* input)
 
 Element* EmailAccountDialog::MakeFields()
 {
-    MakeField(Email, new TextBox);
+    MakeField(Email, new TextBox({.Latin = true}));
     MakeField(Nickname, new TextBox);
     MakeField(CurrentPassword, new PasswordBox);
 
@@ -147,7 +147,7 @@ Element* EmailAccountDialog::MakeFields()
 
     MakeField(Confirmation, new PasswordBox);
 
-    Grid* code = MakeField(Code, new TextBox);
+    Grid* code = MakeField(Code, new TextBox({.Latin = true}));
     code->SetColumns("*,128");
     code->Set({.Spacing = 8});
     Of(Code).Input->Set({.ColumnSpan = 1});
