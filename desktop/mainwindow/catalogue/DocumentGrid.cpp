@@ -95,9 +95,12 @@ QString AddedText(const DocumentSummary& document)
 ListCell ButtonCell(const DocumentButton& about, Cell document)
 {
     auto* icon = new Icon(AppIconKind::File, 18);
-    auto* button = new OneClickButton(icon, [=] { about.Click(DocumentSummary(*document)); },
-                                      {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
+    auto* button = new OneClickButton(icon, {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
     button->setObjectName(about.Header);
+    button->Click += [=] {
+        button->ForgetInput(); // who clicks once more wants neither a second file nor the star off again
+        about.Click(DocumentSummary(*document));
+    };
     return {button, [=] {
                 const DocumentButton::Look look = about.Show(*document);
                 if ((button->States() & State::Pressed) && look.ToolTip != button->ToolTipText())

@@ -324,6 +324,9 @@ TEST_F(CatalogueWorkspaceTest, OffersDownloadsThatCanBeHad)
     Connect();
     SearchFor(3);
     DoubleClick(Frame, "下载资料");
+    QTest::lastMouseTimestamp += 100; // half a second after it
+    QTest::mouseClick(Frame.windowHandle(), Qt::LeftButton, {}, Find(Frame, "下载资料")->BoxInWindow().center());
+    Settle();
     EXPECT_EQ(Wanted, QStringList(Document(3).Title)) << "once";
     Library.ShowPreparing(Document(3).Id, true);
     Click(Frame, "正在准备下载…");
