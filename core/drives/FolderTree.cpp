@@ -34,27 +34,30 @@ public:
 private:
     void ListFolder(int index)
     {
-        const FolderTree::Item folder = m_tree.Items[size_t(index)];
-        if (folder.Depth > MostLevels)
-            throw m_listing.TooDeep;
+        const int depth = m_tree.Items[size_t(index)].Depth + 1;
         std::set<QString> names;
-        ForEachInFolder(GuidText(folder.File.Id), m_listing, [&](CloudFile file) {
-            CheckItem(file);
-            m_listing.Check(file);
-            if (!names.insert(file.Name.toCaseFolded()).second)
-                throw m_listing.SameName;
-            m_tree.Items.push_back({index, folder.Depth + 1, file});
+        ForEachInFolder(GuidText(m_tree.Items[size_t(index)].File.Id), m_listing, [&](const CloudFile& file) {
+            if (m_tree.Items.size() == MostItems)
+                throw m_listing.TooMany;
+            m_tree.Items.push_back({index, depth, file});
+            Concerning(m_tree.PathOf(m_tree.Items.size() - 1), [&] {
+                CheckLast();
+                if (!names.insert(m_tree.Items.back().File.Name.toCaseFolded()).second)
+                    throw m_listing.SameName;
+            });
         });
     }
 
-    void CheckItem(const CloudFile& file)
+    void CheckLast()
     {
-        const bool isNew = !file.Id.isNull() && m_ids.insert(file.Id).second;
-        const qint64 size = file.IsDirectory ? 0 : file.SizeBytes;
-        if (!isNew || file.SizeBytes < 0 || __builtin_add_overflow(m_tree.TotalBytes, size, &m_tree.TotalBytes))
+        FolderTree::Item& item = m_tree.Items.back();
+        const bool isNew = !item.File.Id.isNull() && m_ids.insert(item.File.Id).second;
+        const qint64 size = item.File.IsDirectory ? 0 : item.File.SizeBytes;
+        if (!isNew || item.File.SizeBytes < 0 || __builtin_add_overflow(m_tree.TotalBytes, size, &m_tree.TotalBytes))
             throw m_listing.BadItem;
-        if (m_ids.size() > MostItems)
-            throw m_listing.TooMany;
+        if (item.File.IsDirectory && item.Depth > MostLevels)
+            throw m_listing.TooDeep;
+        m_listing.Check(item.File);
     }
 
     const FolderListing& m_listing;
@@ -62,6 +65,12 @@ private:
     FolderTree m_tree;
 };
 
+}
+
+QString FolderTree::PathOf(size_t index) const
+{
+    const Item& item = Items[index];
+    return item.Parent <= 0 ? item.File.Name : PathOf(size_t(item.Parent)) + '/' + item.File.Name;
 }
 
 void ForEachInFolder(const QString& folder, const FolderListing& listing,

@@ -46,9 +46,12 @@ struct FolderTree
     };
     std::vector<Item> Items; // the root first
     qint64 TotalBytes = 0;   // of the files
+
+    /// Names from the root's content on, with slashes between.
+    QString PathOf(size_t index) const;
 };
 
-/// At most 10,000 items, and 64 folders one in another.
+/// At most 10,000 items, and 64 folders one in another. Refusals name the item.
 FolderTree ListTree(const CloudFile& root, const FolderListing& listing);
 
 }

@@ -16,16 +16,7 @@ QString WithoutTraps(const QString& name)
     return IsDeviceName(safe) ? '_' + safe : safe;
 }
 
-}
-
-QString QuarkLocalName(const QString& name)
-{
-    const QString local = IsOneName(name) ? WithoutTraps(name) : QString();
-    if (local.isEmpty() || local.size() > LongestLocalName)
-        throw LibraryException("QUARK_INVALID_NAME", "网盘名称无法安全保存到电脑");
-    return local.toUtf8().size() <= LongestLocalNameBytes ? local : WithoutTraps(ShortenedName(name));
-}
-
+/// Begins and ends like `name`, with a part of its digest between, so that long names stay apart.
 QString ShortenedName(const QString& name)
 {
     const QByteArray digest = Digest::Of(Digest::Sha256, name.toUtf8()).toHex().first(12);
@@ -34,6 +25,17 @@ QString ShortenedName(const QString& name)
     while ((begin + end).toUtf8().size() >= LongestLocalNameBytes) // one byte is left for an underscore in front
         begin = Truncated(begin, begin.size() - 1);
     return begin + end;
+}
+
+}
+
+QString QuarkLocalName(const QString& name)
+{
+    const QString local = IsOneName(name) ? WithoutTraps(name) : QString();
+    if (local.isEmpty())
+        throw LibraryException("QUARK_INVALID_NAME", "网盘名称无法安全保存到电脑");
+    const bool fits = local.size() <= LongestLocalName && local.toUtf8().size() <= LongestLocalNameBytes;
+    return fits ? local : WithoutTraps(ShortenedName(name));
 }
 
 }

@@ -10,11 +10,7 @@ constexpr qsizetype LongestLocalName = 180;
 constexpr qsizetype LongestLocalNameBytes = 220;
 
 /// The name on this computer for a file or folder in a drive, the same each time. What no system takes is replaced; a
-/// name that needs too many bytes is shortened. Throws "QUARK_INVALID_NAME" for names that are no names or longer than
-/// `LongestLocalName`.
+/// name that is too long is shortened. Throws "QUARK_INVALID_NAME" for names that are no names.
 QString QuarkLocalName(const QString& name);
-
-/// Begins and ends like `name`, with a part of its digest between, so that long names stay apart. For `QuarkLocalName`.
-QString ShortenedName(const QString& name);
 
 }

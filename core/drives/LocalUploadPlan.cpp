@@ -22,18 +22,6 @@ Exception TooMany()
     return Exception::ForUser(ErrorKind::Io, "所选项目过多，请分批上传。");
 }
 
-/// A refusal names the item, which the user has to find among thousands.
-void Check(const QString& relative, void (*validate)(const QString&), const QString& value)
-{
-    try {
-        validate(value);
-    } catch (const Exception& refusal) {
-        if (!refusal.IsForUser())
-            throw;
-        throw Exception::ForUser(refusal.Kind(), relative.simplified() + "：" + refusal.Message());
-    }
-}
-
 /// In an order that doesn't depend on the disk.
 std::vector<QString> NamesIn(const QString& folder)
 {
@@ -57,7 +45,8 @@ public:
     LocalUploadPlan Plan() const { return {m_items, m_total}; }
 
 private:
-    void Add(const LocalUploadItem& item, int depth);
+    std::vector<QString> Take(const QString& path, const QString& relative, int depth);
+    void Take(const LocalUploadItem& item);
 
     const std::stop_token m_stop;
     std::vector<LocalUploadItem> m_items;
@@ -68,18 +57,29 @@ private:
 void Planner::Add(const QString& path, const QString& relative, int depth)
 {
     ThrowIfCancelled(m_stop);
-    if (m_items.size() == MostItems || depth > MostDepth)
+    if (m_items.size() == MostItems)
         throw TooMany();
-    Check(relative, ValidatePhysicalEntry, path);
+    // The user has to find it among thousands.
+    for (const QString& name : Concerning(relative, [&] { return Take(path, relative, depth); }))
+        Add(path + "/" + name, relative + "/" + name, depth + 1);
+}
+
+/// Returns the names of what it holds.
+std::vector<QString> Planner::Take(const QString& path, const QString& relative, int depth)
+{
+    if (depth > MostDepth)
+        throw TooMany();
+    ValidatePhysicalEntry(path);
     const QFileInfo entry(path);
     const bool isFolder = entry.isDir();
     if (!isFolder && !entry.isFile())
-        return; // a pipe, socket or device
-    Check(relative, ValidateName, entry.fileName());
-    Add({.Path = path, .Relative = relative, .Directory = isFolder, .Size = isFolder ? 0 : entry.size()}, depth);
+        return {}; // a pipe, socket or device
+    ValidateName(entry.fileName());
+    Take({.Path = path, .Relative = relative, .Directory = isFolder, .Size = isFolder ? 0 : entry.size()});
+    return isFolder ? NamesIn(path) : std::vector<QString>();
 }
 
-void Planner::Add(const LocalUploadItem& item, int depth)
+void Planner::Take(const LocalUploadItem& item)
 {
     const qsizetype known = m_relatives.size();
     m_relatives.insert(item.Relative.toCaseFolded());
@@ -88,10 +88,6 @@ void Planner::Add(const LocalUploadItem& item, int depth)
     if (__builtin_add_overflow(m_total, item.Size, &m_total))
         throw TooMany();
     m_items.push_back(item);
-    if (!item.Directory)
-        return;
-    for (const QString& name : NamesIn(item.Path))
-        Add(item.Path + "/" + name, item.Relative + "/" + name, depth + 1);
 }
 
 bool HasFolderAbove(const QString& path, const QSet<QString>& folders)

@@ -25,7 +25,7 @@ struct LocalUploadPlan
     qint64 Total = 0; // bytes
 
     /// Takes 10,000 items, and 64 folders one in another. Links are refused, and so are names that differ by case alone
-    /// or that other systems don't take. What is neither file nor folder is left out.
+    /// or that other systems don't take; the refusal names the item. What is neither file nor folder is left out.
     static LocalUploadPlan Create(const QStringList& paths, std::stop_token stop);
 
     RECORD(LocalUploadPlan, Items, Total)

@@ -53,7 +53,7 @@ FolderProgress FolderDownload::Run(std::stop_token stop)
         if (file.IsDirectory)
             continue;
         ThrowIfCancelled(stop);
-        Download(file, m_paths[index], work.FilePath());
+        Concerning(m_tree.PathOf(index), [&] { Download(file, m_paths[index], work.FilePath()); });
     }
     m_progress.Filename = "";
     return m_progress;

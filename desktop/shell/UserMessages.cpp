@@ -125,6 +125,15 @@ QString ForCode(const auto& table, const QString& code, const char* otherwise)
     return Choose(table, [&](const CodesText& row) { return Names(row.Codes, code); }, otherwise);
 }
 
+QString TextOf(const Exception& failure, const QString& otherwise)
+{
+    if (const auto* refusal = dynamic_cast<const LibraryException*>(&failure))
+        return ForCode(ServiceTexts, refusal->Code, "暂时无法完成操作，请稍后重试。");
+    if (failure.IsForUser())
+        return failure.Message();
+    return Choose(KindTexts, [&](const KindText& row) { return row.Kind == failure.Kind(); }, otherwise);
+}
+
 }
 
 QString UserMessages::For(const std::exception_ptr& error, const char* operation, const QString& otherwise)
@@ -132,12 +141,9 @@ QString UserMessages::For(const std::exception_ptr& error, const char* operation
     ReportError(error, operation, false);
     try {
         std::rethrow_exception(error);
-    } catch (const LibraryException& refusal) {
-        return ForCode(ServiceTexts, refusal.Code, "暂时无法完成操作，请稍后重试。");
     } catch (const Exception& failure) {
-        if (failure.IsForUser())
-            return failure.Message();
-        return Choose(KindTexts, [&](const KindText& row) { return row.Kind == failure.Kind(); }, otherwise);
+        const QString item = failure.Item().simplified();
+        return (item.isEmpty() ? "" : item + "：") + TextOf(failure, otherwise);
     } catch (...) {
         return otherwise;
     }

@@ -21,8 +21,8 @@ TEST(LocalNames, KeepWhatEverySystemTakes)
     };
     for (const auto& [name, local] : names)
         EXPECT_EQ(QuarkLocalName(name), local);
-    for (const QString& name : {QString(), QString(" \u3000"), QString("."), QString(".."), QString("..."),
-                                QString("a/b"), QString("a\\b"), QString(181, 'a'), "AUX." + QString(176, 'a')})
+    for (const QString& name :
+         {QString(), QString(" \u3000"), QString("."), QString(".."), QString("..."), QString("a/b"), QString("a\\b")})
         EXPECT_EQ(ServiceFixture::Refusal([&] { QuarkLocalName(name); }).Code, "QUARK_INVALID_NAME")
             << name.toStdString();
 }
@@ -49,7 +49,7 @@ TEST(LocalNames, ShortenWhatNeedsTooManyBytes)
 
 TEST(LocalNames, ShortenedNamesKeepBeginningAndExtension)
 {
-    const QString shortened = ShortenedName(QString(181, 'a') + "." + QString(30, 'b'));
+    const QString shortened = QuarkLocalName(QString(181, 'a') + "." + QString(30, 'b'));
     EXPECT_TRUE(QRegularExpression("^a{140}_[0-9a-f]{12}\\.b{23}$").match(shortened).hasMatch())
         << shortened.toStdString();
 }

@@ -45,7 +45,7 @@ public:
                 names.push_back(item.Relative + (item.Directory ? "/" : ""));
             return names.join(' ');
         } catch (const Exception& error) {
-            return error.Message();
+            return error.Item() + "：" + error.Message();
         }
     }
 
@@ -74,13 +74,13 @@ TEST_F(LocalUploads, AreRefusedWhenTheDriveCouldNotHoldThem)
     Make({"a/same", "b/Same", "bad/a:b", "linked/"});
     QFile::link(At("a"), At("linked/link"));
     ASSERT_EQ(mkfifo(QFile::encodeName(At("pipe")), 0600), 0);
-    EXPECT_EQ(Describe({"a/same", "b/Same"}), "所选文件存在同名项目，请分批上传。");
+    EXPECT_EQ(Describe({"a/same", "b/Same"}), "Same：所选文件存在同名项目，请分批上传。");
     EXPECT_EQ(Describe({"a", "b"}), "a/ a/same b/ b/Same");
     EXPECT_EQ(Describe({"bad"}), "bad/a:b：请输入有效的文件名。");
     EXPECT_EQ(Describe({"linked"}), "linked/link：请通过文件所在文件夹操作链接文件。");
     EXPECT_EQ(Describe({"none"}), "none：文件已移动或删除，请刷新列表。");
-    EXPECT_EQ(Describe({}), "请选择文件或文件夹。");
-    EXPECT_EQ(Describe({"pipe"}), "请选择文件或文件夹。");
+    EXPECT_EQ(Describe({}), "：请选择文件或文件夹。");
+    EXPECT_EQ(Describe({"pipe"}), "：请选择文件或文件夹。");
     EXPECT_EQ(Failure([&] { LocalUploadPlan::Create({"/"}, {}); }), ErrorKind::Io);
 }
 
@@ -89,13 +89,13 @@ TEST_F(LocalUploads, HaveLimits)
     Make({"deep/" + QString("a/").repeated(64), "many/"});
     EXPECT_EQ(Plan({"deep"}).Items.size(), 65);
     Make({"deep/" + QString("a/").repeated(65)});
-    EXPECT_EQ(Describe({"deep"}), "所选项目过多，请分批上传。");
+    EXPECT_EQ(Describe({"deep"}), "deep" + QString("/a").repeated(65) + "：所选项目过多，请分批上传。");
 
     for (int i = 1; i < 10'000; i++)
         ASSERT_TRUE(QFile(At("many/" + QString::number(i))).open(QIODevice::WriteOnly));
     EXPECT_EQ(Plan({"many"}).Items.size(), 10'000);
     Make({"many/one more"});
-    EXPECT_EQ(Describe({"many"}), "所选项目过多，请分批上传。");
+    EXPECT_EQ(Describe({"many"}), "：所选项目过多，请分批上传。");
 }
 
 }

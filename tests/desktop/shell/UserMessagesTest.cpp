@@ -39,7 +39,12 @@ TEST(UserMessages, TellWhatTheUserCanDo)
     };
     for (const auto& [error, message] : cases)
         EXPECT_EQ(UserMessages::For(error, "Test"), message);
-    EXPECT_EQ(reports, QStringList(std::size(cases), "Test"));
+    try {
+        Concerning("资料/\na.pdf", [&] { std::rethrow_exception(service("QUARK_NAME_CONFLICT")); });
+    } catch (const std::exception&) {
+        EXPECT_TRUE(UserMessages::For(std::current_exception(), "Test").startsWith("资料/ a.pdf：文件名称"));
+    }
+    EXPECT_EQ(reports, QStringList(std::size(cases) + 1, "Test"));
     SetErrorSink([](std::exception_ptr, const char*, bool) {});
 }
 
