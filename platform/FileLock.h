@@ -36,6 +36,8 @@ public:
     void Rewind();
     /// Cuts the file and goes on from there.
     void Truncate(qint64 size);
+    /// Throws `ErrorKind::DiskFull` when the disk has no room for a file of this size, as far as it tells.
+    void RequireRoom(qint64 size) const;
     /// Takes room on the disk for a file of this size, so that writing it can't fail for want of it. `Size` stays.
     void Reserve(qint64 size);
     /// Returns when the content is on the disk.

@@ -14,6 +14,7 @@ ResumableDownload::ResumableDownload(const DownloadSource& source, DownloadTarge
 QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop)
 {
     TakeUpPartial(stop);
+    m_file.File().RequireRoom(m_source.Size());
     try {
         Fetch(Sparse(options.Progress, m_source.Size()), stop);
         const QString sha256 = m_file.Sha256();

@@ -2,9 +2,12 @@
 
 #include "base/Files.h"
 #include "core/drives/LinkGuard.h"
+#include "platform/FreeSpace.h"
 #include "platform/Moves.h"
 
 #include <QDir>
+
+#include <cerrno>
 
 namespace Quillmere {
 
@@ -45,6 +48,8 @@ FolderDownload::FolderDownload(const FolderTree& tree, const QString& target, co
 
 FolderProgress FolderDownload::Run(std::stop_token stop)
 {
+    if (FreeSpace(m_paths.front()) < m_progress.Total)
+        ThrowSystemError(ENOSPC, m_paths.front());
     MakeFolders(stop);
     Report(0);
     const WorkFolder work(m_paths.front());

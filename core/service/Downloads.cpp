@@ -71,6 +71,7 @@ QString Downloads::DownloadCloudTicket(const CloudDownloadTicket& ticket, const 
                                 .SizeBytes = ticket.SizeBytes,
                                 .IssuedAt = ticket.IssuedAt};
     DownloadTarget target(destination);
+    target.Partial().RequireRoom(ticket.SizeBytes);
     const QString sha256 = DirectDownload(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly, target)
                                .Run(Sparse(progress, ticket.SizeBytes), stop);
     target.Finish();

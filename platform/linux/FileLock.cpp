@@ -68,18 +68,6 @@ struct FileLock::Handle
                open.st_ino == named.st_ino && open.st_dev == named.st_dev;
     }
 
-    /// For `Reserve`, which would fill up a disk that is too small before it fails.
-    void RequireRoom(qint64 size, const QString& path) const
-    {
-        struct stat file;
-        struct statvfs disk;
-        if (::fstat(File, &file) != 0 || ::fstatvfs(File, &disk) != 0)
-            ThrowSystemError(errno, path);
-        const bool isKnown = disk.f_blocks > 0;
-        if (isKnown && size - file.st_blocks * 512 > qint64(disk.f_bavail * disk.f_frsize))
-            ThrowSystemError(ENOSPC, path);
-    }
-
     /// Lets the disk begin early, so that `Flush` finds little left to wait for.
     void CountWritten(size_t bytes)
     {
@@ -172,9 +160,20 @@ void FileLock::Truncate(qint64 size)
         ThrowSystemError(errno, m_path);
 }
 
+void FileLock::RequireRoom(qint64 size) const
+{
+    struct stat file;
+    struct statvfs disk;
+    if (::fstat(m_handle->File, &file) != 0 || ::fstatvfs(m_handle->File, &disk) != 0)
+        ThrowSystemError(errno, m_path);
+    const bool isKnown = disk.f_blocks > 0;
+    if (isKnown && size - file.st_blocks * 512 > qint64(disk.f_bavail * disk.f_frsize))
+        ThrowSystemError(ENOSPC, m_path);
+}
+
 void FileLock::Reserve(qint64 size)
 {
-    m_handle->RequireRoom(size, m_path);
+    RequireRoom(size); // or it would fill up a disk that is too small before it fails
     const qint64 content = Size();
     if (size <= content || TEMP_FAILURE_RETRY(::fallocate(m_handle->File, FALLOC_FL_KEEP_SIZE, 0, size)) == 0)
         return;

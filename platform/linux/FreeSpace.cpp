@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 
 #include <filesystem>
+#include <limits>
 
 namespace Quillmere {
 
@@ -15,7 +16,7 @@ qint64 FreeSpace(const QString& path)
     const std::filesystem::space_info space = std::filesystem::space(folder, error);
     if (error)
         ThrowSystemError(error.value(), path);
-    return qint64(space.available);
+    return space.capacity > 0 ? qint64(space.available) : std::numeric_limits<qint64>::max();
 }
 
 }

@@ -278,6 +278,12 @@ TEST_P(DriveDownloadsTest, TakeNothingThatDoesNotFit)
 
 TEST_P(DriveDownloadsTest, LeaveNothingBehindWhenNothingHasCome)
 {
+    Quark.SizeBytes = Baidu.SizeBytes = 1LL << 50;
+    EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::DiskFull);
+    EXPECT_TRUE(Asked.empty());
+    EXPECT_EQ(Files(), QStringList());
+    Quark.SizeBytes = Baidu.SizeBytes = Content.size();
+
     Queued = {{.Status = 500}};
     EXPECT_EQ(DownloadCode(), GetParam().WrongReply);
     EXPECT_EQ(Files(), QStringList());

@@ -73,6 +73,13 @@ TEST_F(FolderDownloadTest, KeepsWhatIsCompleteAndNothingElse)
     EXPECT_EQ(Saved(), QStringList({"a.txt", "empty", "sub"}));
 }
 
+TEST_F(FolderDownloadTest, LooksForRoomForAllFilesFirst)
+{
+    Tree.TotalBytes = 1LL << 50;
+    EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::DiskFull);
+    EXPECT_FALSE(QFile::exists(Target));
+}
+
 TEST_F(FolderDownloadTest, DoesntFollowLinksOrReplaceFiles)
 {
     QDir().mkpath(Folder.filePath("real"));
