@@ -57,6 +57,7 @@ constexpr CodesText ServiceTexts[] = {
     {"QUARK_NAME_CONFLICT", "文件名称在电脑上发生冲突，下载已停止，未覆盖文件。"},
     {"QUARK_DIRECTORY_LIMIT", "文件夹层级过深或项目过多，请分批下载子文件夹。"},
     {"QUARK_UNCERTAIN", "目标目录中尚未核实上传文件，任务与缓存已保留；可稍后再次核验。"},
+    {"QUARK_TRANSFER_INTERRUPTED", "上传中断，请先核对网盘文件，再重新上传。"},
     {"QUARK_UNRESOLVED_OPERATION", "夸克有尚未核实的历史任务，当前文件尚未确认上传完成。"},
 };
 

@@ -16,11 +16,28 @@ namespace Quillmere {
 
 namespace {
 
+constexpr char Operation[] = "UploadQuark";
+
+bool HasFailed(const QuarkBatchItem& item)
+{
+    return !item.ErrorCode.isEmpty();
+}
+
+QString ResultOf(const QuarkBatchItem& item)
+{
+    const QString result = item.Filename + "：" + QuarkState(item.Status);
+    if (!HasFailed(item))
+        return result;
+    const auto failure = std::make_exception_ptr(LibraryException(item.ErrorCode, ""));
+    return result + "（" + UserMessages::For(failure, Operation) + "）";
+}
+
+/// What failed comes first, before a list that can be long.
 QString ResultsOf(const std::vector<QuarkBatchItem>& items)
 {
     QStringList results;
     for (const QuarkBatchItem& item : items)
-        results += item.Filename + "：" + QuarkState(item.Status);
+        results.insert(HasFailed(item) ? 0 : results.size(), ResultOf(item));
     return results.join("；");
 }
 
@@ -39,6 +56,11 @@ void QuarkUploader::SetRunning(bool isRunning)
     Changed();
 }
 
+bool QuarkUploader::ShowsQuark() const
+{
+    return &m_browser.Drive() == &CloudDrive::Quark;
+}
+
 void QuarkUploader::Start(const QStringList& paths, const QString& folder)
 {
     if (!m_isRunning && !paths.isEmpty())
@@ -51,7 +73,7 @@ Task<> QuarkUploader::Run(QStringList paths, QString folder)
     const std::stop_token left = m_context.User.Stop();
     const StillMine goesOn(this, {left, m_cancellation.get_token()});
     const std::function<void(qint64)> progress = ToUiThread(this, [=, this](qint64 bytes) {
-        if (goesOn)
+        if (goesOn && ShowsQuark())
             m_browser.TellProgress("已上传 " + QLocale(QLocale::Chinese).toString(bytes) + " 字节");
     });
     SetRunning(true);
@@ -64,12 +86,12 @@ Task<> QuarkUploader::Run(QStringList paths, QString folder)
         isComplete = std::ranges::all_of(items, [](const auto& item) { return item.Status == "completed"; });
         end = goesOn || isComplete ? ResultsOf(items) : "上传已中断。请先查看任务状态，确认结果后再继续操作。";
     } catch (const std::exception&) {
-        end = UserMessages::For(std::current_exception(), "UploadQuark");
+        end = UserMessages::For(std::current_exception(), Operation);
     }
     SetRunning(false);
     if (left.stop_requested())
         co_return;
-    if (&m_browser.Drive() == &CloudDrive::Quark)
+    if (ShowsQuark())
         m_browser.Renew();
     m_browser.Tell(end, isComplete ? NotificationKind::Success : NotificationKind::Warning);
 }

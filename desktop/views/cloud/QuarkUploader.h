@@ -26,6 +26,7 @@ public:
 private:
     Task<> Run(QStringList paths, QString folder);
     void SetRunning(bool isRunning);
+    bool ShowsQuark() const;
 
     const CloudContext& m_context;
     CloudBrowser& m_browser;

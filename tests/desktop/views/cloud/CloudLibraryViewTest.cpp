@@ -317,6 +317,9 @@ TEST_F(CloudFixture, TellsHowAnUploadEnded)
     EXPECT_TRUE(Shown().contains("一.txt：已完成；二.txt：已完成")) << "also after the folder was read again";
     EXPECT_FALSE(State.Work.RefusingExit());
 
+    upload({paths[2], Folder.filePath("缺.txt"), paths[0]});
+    Await("缺.txt：未完成（上传中断，请先核对网盘文件，再重新上传。）；三.txt：已完成；一.txt：尚未开始");
+
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "upload/start", .Duration = 1h});
     upload(paths.last(1));
     Choose("工程资料", CloudCommand::CancelUpload);
