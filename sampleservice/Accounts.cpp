@@ -105,6 +105,12 @@ AccountStorage StorageOf(int total, int used, const DateTime& now)
     return {.TotalBytes = total * gib, .UsedBytes = used * gib, .FreeBytes = (total - used) * gib, .UpdatedAt = now};
 }
 
+void RequireBaidu(const Account& account)
+{
+    if (account.BaiduName.isEmpty())
+        throw Refusal{409, "BAIDU_NOT_BOUND", "尚未绑定百度网盘"};
+}
+
 Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now)
 {
     Account& account = state.Accounts[email];

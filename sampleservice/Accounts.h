@@ -36,6 +36,8 @@ void MoveCoupons(Account& account, int delta, const QString& eventType, const QS
 
 /// Of the drive that every account is bound to at first.
 inline const QString SampleBaiduName = "示例网盘用户";
+/// Refuses whoever has unbound it.
+void RequireBaidu(const Account& account);
 
 AccountUser Describe(const Account& account);
 /// Of a drive, in GiB.

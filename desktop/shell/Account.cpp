@@ -95,9 +95,14 @@ bool IsUnauthorized(const std::exception_ptr& error)
     return LibraryException::IsUnauthorized(RefusalCode(error));
 }
 
+bool LacksBaidu(const std::exception_ptr& error)
+{
+    return RefusalCode(error) == "BAIDU_NOT_BOUND";
+}
+
 bool NeedsBaidu(const std::exception_ptr& error)
 {
-    return RefusalCode(error) == "BAIDU_REAUTH_REQUIRED";
+    return RefusalCode(error) == "BAIDU_REAUTH_REQUIRED" || LacksBaidu(error);
 }
 
 bool NeedsQuark(const std::exception_ptr& error)

@@ -81,7 +81,10 @@ QString RefusalCode(const std::exception_ptr& error);
 /// Whether the service refused a request because its session isn't valid any more.
 bool IsUnauthorized(const std::exception_ptr& error);
 
-// Whether it refused one because the authorisation of the user's drive has expired.
+/// Whether it refused one because the user has no Baidu drive there.
+bool LacksBaidu(const std::exception_ptr& error);
+
+// Whether it refused one because the user's drive must be authorised, for the first time or again.
 
 bool NeedsBaidu(const std::exception_ptr& error);
 bool NeedsQuark(const std::exception_ptr& error);

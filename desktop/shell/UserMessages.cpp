@@ -32,6 +32,7 @@ constexpr CodesText ServiceTexts[] = {
     {"UPCOMING_FILTER_UNAVAILABLE", "当前服务暂不支持“即将实施”筛选。可切换到“全部状态”继续查看。"},
     {"INVALID_AUTH_FLOW", "二维码已失效，请刷新二维码。"},
     {"LOGIN_UNAVAILABLE", "暂时无法登录，请稍后重试。"},
+    {"BAIDU_NOT_BOUND", "请先登录Tarvane并完成百度网盘授权。"},
     {"BAIDU_REAUTH_REQUIRED", "网盘授权已过期，请重新扫码登录。"},
     {"CLOUD_UNAVAILABLE", "暂时无法读取网盘，请稍后重试。"},
     {"CLOUD_DOWNLOAD_UNAVAILABLE", "此文件暂时无法下载，请稍后重试。"},

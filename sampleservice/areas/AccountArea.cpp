@@ -121,8 +121,7 @@ Answer Avatar(Call& call)
 
 Answer Storage(Call& call)
 {
-    if (call.User().BaiduName.isEmpty())
-        throw Refusal{409, "BAIDU_NOT_BOUND", "尚未绑定百度网盘"};
+    RequireBaidu(call.User());
     return Json(StorageOf(2048, 512, call.Now));
 }
 

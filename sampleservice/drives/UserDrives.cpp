@@ -1,5 +1,6 @@
 #include "sampleservice/drives/UserDrives.h"
 
+#include "sampleservice/Accounts.h"
 #include "sampleservice/Catalogue.h"
 
 namespace Quillmere::Sample {
@@ -79,8 +80,10 @@ Drive UserDrive(Call& call, Provider provider)
 {
     Account& user = call.User();
     const bool isBaidu = provider == Provider::Baidu;
-    if ((isBaidu ? user.BaiduName : user.QuarkName).isEmpty())
-        throw Refusal{401, isBaidu ? "BAIDU_REAUTH_REQUIRED" : "QUARK_REAUTH_REQUIRED", "请先授权网盘后重试"};
+    if (isBaidu)
+        RequireBaidu(user);
+    else if (user.QuarkName.isEmpty())
+        throw Refusal{401, "QUARK_REAUTH_REQUIRED", "请先授权网盘后重试"};
     Drive drive(call.Memory(), (isBaidu ? "baidu/" : "quark/") + user.Id);
     if (user.Drives.insert(drive.Key()).second)
         Fill(drive, call);

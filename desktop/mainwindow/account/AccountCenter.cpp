@@ -40,7 +40,7 @@ DriveConnection QuarkOf(const QuarkAccount& account)
 /// Whether the service wants the drive to be authorised anew.
 bool IsExpired(const std::exception_ptr& error)
 {
-    return NeedsBaidu(error) || NeedsQuark(error) || RefusalCode(error) == "BAIDU_NOT_BOUND";
+    return NeedsBaidu(error) || NeedsQuark(error);
 }
 
 struct Entitlements

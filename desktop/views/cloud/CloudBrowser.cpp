@@ -273,10 +273,11 @@ void CloudBrowser::LearnFrom(const CloudPage& page)
 void CloudBrowser::ShowFailure(const std::exception_ptr& failure)
 {
     const QString reason = UserMessages::For(failure, "Load");
-    if (RefusalCode(failure) == m_drive->RefusalCode) {
+    if (m_drive->IsRefusal(failure)) {
+        const bool isNew = LacksBaidu(failure);
         Clear();
-        m_panel->ShowPlaceholder(
-            {m_drive->RefusalTitle, reason, m_drive->RefusalAction, [this] { AuthorizationWanted(); }});
+        m_panel->ShowPlaceholder({isNew ? m_drive->SignInTitle : m_drive->RefusalTitle, isNew ? "" : reason,
+                                  m_drive->RefusalAction, [this] { AuthorizationWanted(); }});
         return Enter(Phase::Refused);
     }
     if (m_files.Count() == 0) {

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "desktop/shell/Account.h"
 
 #include <future>
 
@@ -127,7 +128,7 @@ const CloudDrive CloudDrive::Baidu = {
     .Provider = "baidu",
     .Name = "百度网盘",
     .SignInTitle = "请先登录Tarvane并完成百度网盘授权。",
-    .RefusalCode = "BAIDU_REAUTH_REQUIRED",
+    .IsRefusal = NeedsBaidu,
     .RefusalTitle = "请重新登录",
     .RefusalAction = "扫码登录",
     .WriteScope = "Tarvane只能写入百度网盘的“apps / Tarvane”及其子文件夹。",
@@ -145,7 +146,7 @@ const CloudDrive CloudDrive::Quark = {
     .Provider = "quark",
     .Name = "夸克网盘",
     .SignInTitle = "请先登录Tarvane并绑定夸克网盘。",
-    .RefusalCode = "QUARK_REAUTH_REQUIRED",
+    .IsRefusal = NeedsQuark,
     .RefusalTitle = "绑定或重新授权夸克",
     .RefusalAction = "绑定夸克",
     .WriteScope = "",

@@ -60,7 +60,7 @@ struct CloudDrive
     const char* SignInTitle; // while nobody is signed in
 
     // When the service wants the drive to be authorised anew.
-    const char* RefusalCode;
+    bool (*IsRefusal)(const std::exception_ptr& failure);
     const char* RefusalTitle;
     const char* RefusalAction;
 

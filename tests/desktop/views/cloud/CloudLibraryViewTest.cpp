@@ -141,6 +141,12 @@ TEST_F(CloudFixture, ARefusedListingLeadsOnAndThenGoesOn)
     User.SignIn(Token, user);
     Await("已加载 100 项");
 
+    Client->UnbindBaidu(Token);
+    Drives.Refresh();
+    Await("请先登录Tarvane并完成百度网盘授权。");
+    Click(Frame, "扫码登录");
+    EXPECT_EQ(authorisations, 2);
+
     Client->QuarkUnbind(Token, {});
     Click(Frame, "夸克网盘");
     Await("绑定或重新授权夸克");
