@@ -8,4 +8,7 @@ namespace Quillmere {
 /// and nothing has changed then. The new name is on the disk when this returns.
 void MoveWithoutReplacing(const QString& from, const QString& to);
 
+/// The same for many files: their new names are on the disk after a `FlushFolder`.
+void RenameWithoutReplacing(const QString& from, const QString& to);
+
 }

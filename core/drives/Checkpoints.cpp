@@ -37,8 +37,6 @@ std::optional<PartialContent> Checkpoints::Read() const
 void Checkpoints::KeepUp()
 {
     const qint64 size = m_file.Size(), ahead = size - m_begun;
-    if (size == 0)
-        ReplaceByTmp(m_path, Content());
     if (ahead < Interval || (ahead < MostAhead && IsWriting()))
         return;
     Await();

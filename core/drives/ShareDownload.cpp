@@ -160,7 +160,7 @@ void ShareDownload::FetchAll(const FolderProgressReceiver& progress, std::stop_t
 
 void ShareDownload::Fetch(const ShareItem& item, const DownloadProgress& progress, std::stop_token stop)
 {
-    RequireSpace(m_source.Drive, m_import.LocalRoot, m_missingBytes);
+    RequireRoom(m_source.Drive, m_import.LocalRoot, m_missingBytes);
     const qint64 missing = MissingBytes(item);
     const QString digest = m_source.Fetch(item, PathOf(item), {.Progress = progress, .KeepsPartialName = true}, stop);
     if (QFileInfo(PartialOf(item)).size() != item.SizeBytes)
@@ -211,14 +211,19 @@ bool ShareDownload::IsSettlingDue() const
 }
 
 /// The hashes are on the disk before their files get their names: a file in place that the import doesn't know would be
-/// somebody else's.
+/// somebody else's. Then the disk is waited for once for all files of a folder.
 void ShareDownload::Settle()
 {
     m_import.Save(m_source.Drive, m_folder);
-    for (const ShareItem& item : std::exchange(m_fetched, {})) {
-        MoveWithoutReplacing(PartialOf(item), PathOf(item));
-        Complete(item);
+    const std::vector<ShareItem> fetched = std::exchange(m_fetched, {});
+    std::set<QString> folders;
+    for (const ShareItem& item : fetched) {
+        RenameWithoutReplacing(PartialOf(item), PathOf(item));
+        folders.insert(QFileInfo(PathOf(item)).path());
     }
+    std::ranges::for_each(folders, FlushFolder);
+    for (const ShareItem& item : fetched)
+        Complete(item);
     m_settled = std::chrono::steady_clock::now();
 }
 
@@ -226,6 +231,7 @@ void ShareDownload::Settle()
 void ShareDownload::Complete(const ShareItem& item)
 {
     QFile::remove(PartialOf(item) + ".json");
+    QFile::remove(PartialOf(item) + ".json.tmp");
     m_import.Completed.insert(item.Index);
 }
 

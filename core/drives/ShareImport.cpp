@@ -96,14 +96,17 @@ ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
     return *import;
 }
 
-qint64 RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes)
+void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes)
 {
     RefuseLinks(folder);
     RequireWritable(folder);
-    const qint64 free = FreeSpace(folder);
-    if (bytes < 0 || free - ReservedSpace < bytes)
+    RequireRoom(drive, folder, bytes);
+}
+
+void RequireRoom(const ShareDrive& drive, const QString& folder, qint64 bytes)
+{
+    if (bytes < 0 || FreeSpace(folder) - ReservedSpace < bytes)
         throw LibraryException(drive.DiskSpaceCode, "本地空间不足，请更换位置或释放空间后重试。");
-    return free;
 }
 
 }

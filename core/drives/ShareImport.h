@@ -40,8 +40,9 @@ struct ShareImport
     static ShareImport Load(const ShareDrive& drive, const QString& path);
 };
 
-/// Makes the folder and returns its free bytes. Throws when it can't be written, or has no room for so many bytes and
-/// 128 MiB.
-qint64 RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes);
+/// Makes the folder. Throws when it can't be written, or has no room.
+void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes);
+/// Throws when the folder has no room for so many bytes and 128 MiB.
+void RequireRoom(const ShareDrive& drive, const QString& folder, qint64 bytes);
 
 }

@@ -72,10 +72,15 @@ int MoveByAnyWay(const QByteArray& from, const QByteArray& to)
 
 void MoveWithoutReplacing(const QString& from, const QString& to)
 {
+    RenameWithoutReplacing(from, to);
+    FlushFolder(QFileInfo(to).absolutePath());
+}
+
+void RenameWithoutReplacing(const QString& from, const QString& to)
+{
     const int error = MoveByAnyWay(QFile::encodeName(from), QFile::encodeName(to));
     if (error != 0)
         ThrowSystemError(error, error == EEXIST ? to : from);
-    FlushFolder(QFileInfo(to).absolutePath());
 }
 
 }

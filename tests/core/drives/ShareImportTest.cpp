@@ -153,7 +153,7 @@ TEST_F(ShareImportTest, RefusesLinksAndFullDisks)
     ASSERT_TRUE(QFile::link(Home.path(), Home.filePath("link")));
     EXPECT_EQ(Failure([&] { Import.Save(BaiduShareDrive(), Home.filePath("link/jobs")); }), ErrorKind::Io);
     EXPECT_EQ(Failure([&] { RequireSpace(BaiduShareDrive(), Home.filePath("link/new"), 0); }), ErrorKind::Io);
-    EXPECT_GT(RequireSpace(BaiduShareDrive(), Home.filePath("new/folder"), 0), 0);
+    RequireSpace(BaiduShareDrive(), Home.filePath("new/folder"), 0);
     EXPECT_TRUE(QDir(Home.filePath("new/folder")).isEmpty(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot));
     for (const qint64 size : {std::numeric_limits<qint64>::max(), qint64(-1)})
         EXPECT_EQ(Failure([&] { RequireSpace(QuarkShareDrive(), Home.path(), size); }), ErrorKind::Service);
