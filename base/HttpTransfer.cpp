@@ -164,6 +164,8 @@ void HttpTransfer::SetConnection()
     Set(CURLOPT_SHARE, m_client->Share());
     if (m_client->Settings.KeepsCookies)
         Set(CURLOPT_COOKIEFILE, "");
+    if (m_client->ForgetsCookies.exchange(false))
+        Set(CURLOPT_COOKIELIST, "ALL");
     if (!m_client->Settings.UsesSystemProxy)
         Set(CURLOPT_PROXY, "");
     Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);

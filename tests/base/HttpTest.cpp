@@ -110,6 +110,11 @@ TEST(Http, KeepsCookiesOnlyWhenAsked)
         client.Send({.Url = server.Url}, {});
         client.Send({.Url = server.Url}, {});
         EXPECT_EQ(seen.contains("Cookie: a=b\r\n"), keepsCookies);
+        client.ForgetCookies();
+        client.Send({.Url = server.Url}, {});
+        EXPECT_FALSE(seen.contains("Cookie"));
+        client.Send({.Url = server.Url}, {});
+        EXPECT_EQ(seen.contains("Cookie: a=b\r\n"), keepsCookies) << "the new ones";
     }
 }
 

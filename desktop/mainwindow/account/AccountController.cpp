@@ -59,10 +59,19 @@ void AccountController::TakeSession()
     if (m_options.KeepsSession)
         Spawn(this, KeepSession());
     if (!m_state.User.IsSignedIn())
-        return;
+        return ForgetCookies();
     Spawn(this, ReadMembership());
     if (m_dialog && !m_dialog->IsInUse()) // the kept session was faster than the user
         m_dialog->Close();
+}
+
+/// Before anybody signs in: the cookies that come with it belong to the next session.
+void AccountController::ForgetCookies() const
+{
+    for (const auto& client : {m_state.AccountClient, m_state.Client}) {
+        if (client)
+            client->ForgetCookies();
+    }
 }
 
 Task<> AccountController::KeepSession()

@@ -48,6 +48,7 @@ public:
 private:
     void Render();
     void TakeSession();
+    void ForgetCookies() const;
     Task<> KeepSession();
 
     Task<> SignInAgain(KeptLogin kept);

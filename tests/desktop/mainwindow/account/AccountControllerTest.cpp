@@ -4,6 +4,7 @@
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "sampleservice/SampleService.h"
+#include "tests/base/FakeHttpClient.h"
 #include "tests/ui/Hands.h"
 #include "ui/Panels.h"
 #include "ui/Window.h"
@@ -114,6 +115,22 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     Area->Restore();
     QTest::qWait(50);
     EXPECT_FALSE(State->User.IsSignedIn());
+}
+
+TEST_F(AccountControllerTest, LeavesNoCookiesToTheNextUser)
+{
+    struct Jar : FakeHttpClient
+    {
+        using FakeHttpClient::FakeHttpClient;
+        void ForgetCookies() override { IsEmpty = true; }
+        bool IsEmpty = false;
+    };
+    const auto jar = std::make_shared<Jar>([](const HttpRequest&) { return FakeReply(); });
+    State->Client = std::make_shared<LibraryClient>(HttpClients{jar, jar, jar, jar}, Partners);
+    State->User.SignIn("t", {.Id = "a"});
+    EXPECT_FALSE(jar->IsEmpty);
+    State->User.Expire({.Id = "a"});
+    EXPECT_TRUE(jar->IsEmpty);
 }
 
 TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
