@@ -28,6 +28,12 @@ auto Guarded(Step step, std::optional<decltype(step())> missing = {})
 
 }
 
+/// Two programs may sign in at the same moment.
+FileLock SessionStore::TakeLock() const
+{
+    return FileLock::Await(LockFile(), std::chrono::seconds(1));
+}
+
 QString SessionStore::Load() const
 {
     return Guarded([&] { return ReadSecretFile(File()); }, QString());
@@ -37,7 +43,7 @@ void SessionStore::Save(const QString& session) const
 {
     Guarded([&] {
         MakeFolderOf(LockFile());
-        const FileLock lock(LockFile());
+        const FileLock lock = TakeLock();
         WriteSecretFile(File(), session);
         return true;
     });
@@ -47,7 +53,7 @@ void SessionStore::ClearIfCurrent(const QString& session) const
 {
     Guarded(
         [&] {
-            const FileLock lock(LockFile());
+            const FileLock lock = TakeLock();
             if (Load() == session && !QFile::remove(File()))
                 throw Exception(ErrorKind::Io, File() + ": can't be removed");
             return true;

@@ -6,6 +6,8 @@
 
 namespace Quillmere {
 
+class FileLock;
+
 /// Keeps the session of the signed-in user between runs, readable for this user on this machine alone. Failures are a
 /// `CliException` with the code "SESSION_STORAGE_ERROR".
 class SessionStore
@@ -25,6 +27,7 @@ private:
     QString Folder() const { return m_dataFolder() + "/Cli"; }
     QString File() const { return Folder() + "/session.dat"; }
     QString LockFile() const { return Folder() + "/session.lock"; }
+    FileLock TakeLock() const;
 
     const std::function<QString()> m_dataFolder;
 };

@@ -5,6 +5,8 @@
 
 #include <QDir>
 
+#include <thread>
+
 namespace Quillmere {
 
 namespace {
@@ -37,6 +39,18 @@ TEST_F(CliFixture, KeepsOneSessionForThisUser)
     EXPECT_EQ(Session.Load(), "token 令牌");
     Session.ClearIfCurrent("token 令牌");
     EXPECT_TRUE(Session.Load().isNull());
+}
+
+TEST_F(CliFixture, WaitsForAnotherSignIn)
+{
+    Session.Save("old");
+    auto other = std::make_unique<FileLock>(Home.filePath("Cli/session.lock"));
+    const std::jthread ending([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        other.reset();
+    });
+    Session.Save("new");
+    EXPECT_EQ(Session.Load(), "new");
 }
 
 TEST_F(CliFixture, RefusesSessionsThatAreInUseOrDamaged)
