@@ -2,6 +2,9 @@
 #include "desktop/DesktopProgram.h"
 #include "platform/desktop/Fonts.h"
 
+#include <cstdio>
+#include <cstdlib>
+
 namespace {
 
 /// Takes what the launcher says out of the environment, before other threads read that. Programs that are opened for
@@ -13,14 +16,27 @@ QString Take(const char* variable)
     return value;
 }
 
+/// For as long as the program is made: Qt ends one that reaches no display by a core file, and tells developers why.
+void EndWithoutDisplay(QtMsgType type, const QMessageLogContext&, const QString& text)
+{
+    if (qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
+        std::fprintf(stderr, "%s\n", qUtf8Printable(text)); // why that one can't be used
+    if (type != QtFatalMsg)
+        return;
+    std::fputs("没有可用的图形桌面，无法打开Tarvane。在终端中可以使用 tarvane-cli。\n", stderr);
+    std::_Exit(EXIT_FAILURE);
+}
+
 }
 
 int main(int count, char** arguments)
 {
     const QString token = Take("TARVANE_LAUNCH_TOKEN"), recovered = Take("TARVANE_UPDATE_RECOVERED");
     const auto fonts = Quillmere::ReadFontsAhead();
-    return Quillmere::DesktopProgram(
-               count, arguments,
-               {.Token = Quillmere::IsPlainGuid(token) ? token : QString(), .HasRecovered = recovered == "1"})
-        .Run();
+    qInstallMessageHandler(EndWithoutDisplay);
+    Quillmere::DesktopProgram program(
+        count, arguments,
+        {.Token = Quillmere::IsPlainGuid(token) ? token : QString(), .HasRecovered = recovered == "1"});
+    qInstallMessageHandler(nullptr);
+    return program.Run();
 }

@@ -13,6 +13,7 @@ void NativeMessage::Show(const QString& text, const QString& caption)
 {
     std::fprintf(stderr, "%s: %s\n", qUtf8Printable(caption), qUtf8Printable(text));
     RunApart([&] {
+        qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) {}); // without a display
         char name[] = "Tarvane";
         char* arguments[] = {name, nullptr};
         int count = 1;
