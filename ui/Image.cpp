@@ -52,6 +52,13 @@ static bool IsRaster(const QByteArray& format)
     return std::ranges::find(formats, std::string_view(format)) != std::end(formats);
 }
 
+/// A small one can hold thousands of scans, each of which goes over the whole picture.
+static bool HasTooManyScans(const QByteArray& jpeg)
+{
+    constexpr qsizetype mostScans = 100; // cameras and programs make about ten
+    return jpeg.count("\xFF\xDA") > mostScans;
+}
+
 QImage ReadPicture(const QByteArray& file, int longest)
 {
     QBuffer buffer;
@@ -59,7 +66,7 @@ QImage ReadPicture(const QByteArray& file, int longest)
     QImageReader reader(&buffer);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
-    if (!IsRaster(reader.format()))
+    if (!IsRaster(reader.format()) || (reader.format() == "jpeg" && HasTooManyScans(file)))
         return {};
     const QSize size = reader.size();
     if (!size.isValid() || std::max(size.width(), size.height()) > longest)

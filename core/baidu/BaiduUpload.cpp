@@ -21,6 +21,18 @@ bool IsZeroOrMissing(const QJsonValue& code)
     return code.isUndefined() || (code.isDouble() && code.toDouble() == 0);
 }
 
+/// Empty when it is too long for one.
+QByteArray ReadReceipt(HttpReply& reply, std::stop_token stop)
+{
+    try {
+        return ReadAll(reply, stop, 64 * 1024);
+    } catch (const Exception& error) {
+        if (error.Kind() == ErrorKind::InvalidData)
+            return {};
+        throw;
+    }
+}
+
 void CheckReceipt(const QByteArray& reply, const QString& md5)
 {
     const QJsonDocument json = QJsonDocument::fromJson(reply);
@@ -100,7 +112,7 @@ void BaiduUpload::Send(HttpClient& uploads, const QByteArray& address, int numbe
     const auto reply = SendBlock(uploads, address, block, "part", stop);
     if (reply->Status / 100 != 2)
         throw LibraryException("UPLOAD_UNCERTAIN", "分片结果未确认，请勿重复提交");
-    CheckReceipt(ReadAll(*reply, stop), m_blocks[size_t(number)]);
+    CheckReceipt(ReadReceipt(*reply, stop), m_blocks[size_t(number)]);
 }
 
 void BaiduUpload::Finish(const QString& taskId, std::stop_token stop) const

@@ -32,7 +32,7 @@ QString Downloads::Download(const DocumentDownload& download, const QString& ses
 {
     if (session.isEmpty())
         throw LibraryException("UNAUTHORIZED", "请先登录后下载");
-    if (!IsSha256(download.Version.Sha256))
+    if (!IsSha256(download.Version.Sha256) || download.Version.SizeBytes < 0)
         throw LibraryException("INVALID_DOWNLOAD_TICKET", "下载信息无效，请重新获取");
     DownloadTarget target(download.Destination);
     return WithFreshAddress([&] { return Fetch(download, session, target, stop); });

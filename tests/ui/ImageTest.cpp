@@ -1,6 +1,7 @@
 #include "ui/Image.h"
 
 #include <QBuffer>
+#include <QImageWriter>
 
 #include <gtest/gtest.h>
 
@@ -14,6 +15,19 @@ TEST(Image, IsRefusedWhenASideIsTooLong)
     EXPECT_EQ(ReadPicture(file, 20).size(), QSize(20, 10));
     EXPECT_TRUE(ReadPicture(file, 19).isNull());
     EXPECT_TRUE(ReadPicture("no picture").isNull());
+}
+
+TEST(Image, IsRefusedWhenItGoesOverItselfForEver)
+{
+    QBuffer file;
+    QImageWriter writer(&file, "JPG");
+    writer.setProgressiveScanWrite(true);
+    ASSERT_TRUE(writer.write(QImage(20, 10, QImage::Format_RGB32)));
+    const QByteArray start = "\xFF\xDA", scans = file.data().chopped(2), end = file.data().last(2);
+    const QByteArray last = scans.sliced(scans.lastIndexOf(start));
+    const auto withScans = [&](qsizetype count) { return scans + last.repeated(count - scans.count(start)) + end; };
+    EXPECT_FALSE(ReadPicture(withScans(100)).isNull());
+    EXPECT_TRUE(ReadPicture(withScans(101)).isNull());
 }
 
 TEST(Image, IsTakenOnlyWhenItHoldsNothingButPixels)

@@ -108,6 +108,7 @@ TEST_F(BaiduUploadScript, FinishesOnlyWhenEachBlockIsConfirmed)
         {Receipt(md5), "none"},
         {{.Status = 500, .Body = "{" + md5 + "}"}, "UPLOAD_UNCERTAIN"},
         {{.Body = "<html>"}, "UPLOAD_PART_INVALID_RESPONSE"},
+        {Receipt(md5 + QByteArray(70'000, ' ')), "UPLOAD_PART_INVALID_RESPONSE"},
         {{.Body = "[]"}, "UPLOAD_PART_CHECK_FAILED"},
         {Receipt("\"errno\":0"), "UPLOAD_PART_CHECK_FAILED"},
         {Receipt("\"errno\":\"0\"," + md5), "UPLOAD_PART_CHECK_FAILED"},

@@ -114,6 +114,8 @@ TEST_F(DownloadsTest, PayNothingForWhatCantBeSavedOrChecked)
     Version.SizeBytes = 1LL << 50;
     EXPECT_EQ(Failure([&] { Download(); }), ErrorKind::DiskFull);
     EXPECT_FALSE(QFile::exists(Target + ".part"));
+    Version.SizeBytes = Ticket.SizeBytes = -1;
+    EXPECT_EQ(DownloadCode(), "INVALID_DOWNLOAD_TICKET");
     for (const char* unusable : {"", "12ab"}) {
         Version.Sha256 = Ticket.Sha256 = unusable;
         EXPECT_EQ(DownloadCode(), "INVALID_DOWNLOAD_TICKET");
