@@ -6,6 +6,7 @@
 #include "platform/FileLock.h"
 #include "platform/Processes.h"
 #include "updates/UpdateFailures.h"
+#include "updates/UpdateFiles.h"
 
 #include <cstdio>
 
@@ -133,8 +134,11 @@ void Launcher::RecordLater()
 void Launcher::Apply(const QString& updateId)
 {
     const bool isInstalled = Manages([&] { m_state = m_installation.Apply(updateId, SystemClock.Now()); });
-    if (!isInstalled)
+    if (!isInstalled) {
+        // The next start downloads it again. It may hold the disk's last bytes.
+        Manages([&] { UpdateFiles::DeleteOwnedTree(m_installation.StagingDirectory(updateId.toLower())); });
         Recover();
+    }
     m_isRecorded = m_isRecorded || isInstalled;
     m_isFallback = !isInstalled;
 }

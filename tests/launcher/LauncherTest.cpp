@@ -25,6 +25,9 @@ QByteArray Script(const QByteArray& rest)
 }
 
 const QByteArray Confirm = "mv control/$TARVANE_LAUNCH_TOKEN control/$TARVANE_LAUNCH_TOKEN.ready\n";
+/// Runs until the launcher has taken the confirmation, and ends with 3.
+const QByteArray StayUntilTaken =
+    "for i in $(seq 99); do sleep 0.1; [ -e control/$TARVANE_LAUNCH_TOKEN.ready ] || exit 3; done";
 const QByteArray Old = Script(Confirm);
 
 const QString TooLate = "Tarvane启动确认超时。不会强制结束程序；请检查窗口。若新版未完成启动，下次将恢复旧版。";
@@ -96,9 +99,9 @@ TEST_P(NewVersions, StayOnlyWhenTheyHaveShownThatTheyWork)
 
 INSTANTIATE_TEST_SUITE_P(
     , NewVersions,
-    testing::Values(NewVersion{"UsedForAWhile", Script(Confirm + "sleep 0.4; exit 3"), 3, true},
+    testing::Values(NewVersion{"UsedForAWhile", Script(Confirm + StayUntilTaken), 3, true},
                     NewVersion{"ClosedAtOnce", Script(Confirm), 0, true},
-                    NewVersion{"Slow", Script("sleep 0.6\n" + Confirm + "sleep 0.4; exit 3"), 3, true, true},
+                    NewVersion{"Slow", Script("sleep 0.6\n" + Confirm + StayUntilTaken), 3, true, true},
                     NewVersion{"CrashesAtOnce", Script(Confirm + "kill -ABRT $$"), 0, false},
                     NewVersion{"NeverConfirms", Script(""), 0, false},
                     NewVersion{"ConfirmsWrongly", Script("echo x >control/$TARVANE_LAUNCH_TOKEN.ready"), 0, false},
@@ -111,6 +114,7 @@ TEST_F(LauncherRuns, StartTheOldVersionWhenAnUpdateCantBeInstalled)
     ReplaceFile(Files.StagingDirectory(id) + "/package.zip", "x");
     EXPECT_EQ(Launch({"--apply", "2147483647", "0", id}), 0);
     EXPECT_EQ(Log(), "r1 1");
+    EXPECT_TRUE(QDir(Root + "/staging").isEmpty()) << "the next start downloads it again";
     EXPECT_EQ(Launch(), 0);
     EXPECT_EQ(Log(), "r1 1, r1 0");
 }
