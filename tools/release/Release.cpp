@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "tools/release/Signing.h"
 #include "updates/ReleaseTarget.h"
+#include "updates/UpdateFailures.h"
 #include "updates/UpdateFiles.h"
 #include "updates/UpdateInstallation.h"
 #include "updates/UpdateSignatures.h"
@@ -28,6 +29,14 @@ QString HashOf(const QByteArray& content)
 QString PackagePath(qint64 sequence)
 {
     return QString("/updates/packages/%1-r%2.zip").arg(ReleaseTarget::Platform).arg(sequence);
+}
+
+/// Of the release that the feed announces, or has announced; 0 when it can't be read.
+qint64 SequenceIn(const QString& feed, const Deployment& deployment)
+{
+    qint64 sequence = 0;
+    Succeeds([&] { sequence = UpdateSignatures::Verify(ReadFile(feed), deployment).Sequence; });
+    return sequence;
 }
 
 void Write(const std::vector<ZipFile>& files, const QString& folder)
@@ -76,6 +85,9 @@ void Release::Publish(const QString& folder) const
 {
     const QString package = folder + PackagePath(m_manifest.Sequence);
     const QString feed = folder + ReleaseTarget::Feed;
+    if (const qint64 published = SequenceIn(feed, m_deployment); published > m_manifest.Sequence)
+        throw Exception(ErrorKind::Argument,
+                        QString("Release %1 is published there. Only a later one reaches its users.").arg(published));
     MakeFolderOf(package);
     ReplaceFile(package, m_package);
     MakeFolderOf(feed);

@@ -26,7 +26,8 @@ public:
     const QByteArray& Package() const { return m_package; }
     const QByteArray& SignedText() const { return m_signedText; }
 
-    /// Puts package and feed into `updates/` of the folder that the service shows to the world.
+    /// Puts package and feed into `updates/` of the folder that the service shows to the world. Never in place of a
+    /// later release, which is `ErrorKind::Argument`.
     void Publish(const QString& folder) const;
 
     /// Lays down a complete first installation, with this release as its only version.
