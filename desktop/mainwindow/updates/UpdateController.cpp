@@ -87,14 +87,16 @@ void UpdateController::InstallUpdate()
     m_exit();
 }
 
-/// What the launcher would refuse isn't worth the program's end.
-void UpdateController::HandOver() const
+/// What the launcher would refuse isn't worth the program's end, and is forgotten, so that it can be downloaded again.
+void UpdateController::HandOver()
 {
     const UpdateInstallation installation(m_launch.Root, m_partners);
-    const QString signedText = UpdateFiles::SignedTextIn(installation.StagingDirectory(m_stagedUpdate));
+    const QString update = std::exchange(m_stagedUpdate, {});
+    const QString signedText = UpdateFiles::SignedTextIn(installation.StagingDirectory(update));
     const UpdateManifest manifest =
         UpdateSignatures::Verify(UpdateFiles::BoundedText(signedText), m_partners, SystemClock.Now());
     Require(manifest.Sequence > installation.Load().HighestSequence, "更新已处理。");
+    m_stagedUpdate = update;
     UpdateBootstrap::StartUpdate(m_launch.Root, m_stagedUpdate);
 }
 

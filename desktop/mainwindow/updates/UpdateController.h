@@ -58,7 +58,7 @@ private:
     Task<InstallationState> LoadState();
     Task<> Fetch(bool installs);
     Task<> InstallUpdateWhenIdle();
-    void HandOver() const;
+    void HandOver();
 
     void TellRefusal();
     void Tell(const QString& status);

@@ -127,6 +127,9 @@ TEST_F(UpdateControllerTest, TellsWhyThereIsNoUpdate)
     Press("重启并更新");
     AwaitText("无法启动更新，当前版本已保留。请检查安装目录或重新下载完整软件包。");
     EXPECT_EQ(Exits, 0);
+    QDir(Root + "/staging").removeRecursively();
+    Press("重启并更新");
+    AwaitText("下载更新");
 }
 
 TEST_F(UpdateControllerTest, LeavesAProgramAloneThatIsNotInstalled)
