@@ -86,13 +86,15 @@ TlsServer::~TlsServer()
     m_answers->Dispose();
     shutdown(m_listener, SHUT_RDWR);
     m_accepting.join();
-    for (const Connection& connection : m_connections)
-        shutdown(connection.Socket, SHUT_RDWR);
-    for (Connection& connection : m_connections) {
-        connection.Thread.join();
-        close(connection.Socket);
-    }
+    m_connections.clear();
     close(m_listener);
+}
+
+TlsServer::Connection::~Connection()
+{
+    shutdown(Socket, SHUT_RDWR);
+    Thread.join();
+    close(Socket);
 }
 
 void TlsServer::SetEnvironment() const
@@ -138,7 +140,12 @@ void TlsServer::Accept()
     while ((socket = accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0) {
         const int sendsAtOnce = 1; // else a body waits 40 ms for the receipt of its headers
         setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &sendsAtOnce, sizeof sendsAtOnce);
-        m_connections.push_back({socket, std::thread([this, socket] { Serve(socket); })});
+        m_connections.remove_if([](const Connection& connection) { return connection.IsOver.load(); });
+        Connection& connection = m_connections.emplace_back(socket);
+        connection.Thread = std::thread([this, &connection] {
+            Serve(connection.Socket);
+            connection.IsOver = true;
+        });
     }
 }
 

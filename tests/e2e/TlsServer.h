@@ -4,6 +4,7 @@
 
 #include <QTemporaryFile>
 
+#include <atomic>
 #include <list>
 #include <thread>
 
@@ -32,7 +33,11 @@ public:
 private:
     struct Connection
     {
-        int Socket;
+        /// Breaks it.
+        ~Connection();
+
+        const int Socket;
+        std::atomic<bool> IsOver = false;
         std::thread Thread = {};
     };
 

@@ -3,6 +3,7 @@
 #include "tests/base/Failure.h"
 #include "tests/e2e/TlsSample.h"
 
+#include <QDir>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -22,6 +23,18 @@ TEST(TlsServer, LeadsRealClientsToTheSampleService)
     EXPECT_EQ(ReadFile(folder.filePath("a.pdf.part")).size(), 1000);
     const QByteArray file = ReadFile(client.Download(download, "s", {}));
     EXPECT_EQ(Digest::Of(Digest::Sha256, file).toHex(), document.Versions[0].Sha256.toLatin1());
+}
+
+/// Each request that writes opens a connection, and long tests send tens of thousands.
+TEST(TlsServer, KeepsNothingOfClosedConnections)
+{
+    constexpr int count = 100;
+    const auto openFiles = [] { return QDir("/proc/self/fd").count(); };
+    TlsSample sample;
+    const auto before = openFiles();
+    for (int i = 0; i < count; i++)
+        sample.Client.QuoteCoupons("s", {.ServiceType = "transfer", .RequestIds = {"a"}}, {});
+    EXPECT_LT(openFiles(), before + count / 2);
 }
 
 }
