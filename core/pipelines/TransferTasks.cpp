@@ -14,7 +14,7 @@ namespace Quillmere {
 
 namespace {
 
-constexpr auto Patience = 10s; // with a disk that doesn't answer
+constexpr auto LongestWait = 10s; // with a disk that doesn't answer
 
 QString CacheIn(const QString& chosen)
 {
@@ -66,7 +66,7 @@ QString TransferTasks::NewFolder(const QString& chosen)
 
 qint64 TransferTasks::CheckSpace(const Task& task)
 {
-    const std::optional<qint64> free = AnswerWithin(Patience, [task = *task] { return SpaceFor(task); });
+    const std::optional<qint64> free = AnswerWithin(LongestWait, [task = *task] { return SpaceFor(task); });
     if (!free)
         throw Exception::ForUser(ErrorKind::Io, "临时目录没有响应，请更换缓存目录。");
     return *free;
@@ -117,7 +117,7 @@ TransferTasks::Finding TransferTasks::Find(const QString& user, const CloudFile&
 {
     Finding found;
     QStringList folders = KeptFolders();
-    if (const auto others = AnswerWithin(Patience, [=] { return FoldersIn(CacheIn(chosen)); }))
+    if (const auto others = AnswerWithin(LongestWait, [=] { return FoldersIn(CacheIn(chosen)); }))
         folders += *others;
     else
         found.Silent += chosen;
@@ -125,7 +125,7 @@ TransferTasks::Finding TransferTasks::Find(const QString& user, const CloudFile&
         const QString place = QFileInfo(QFileInfo(folder).path()).path(); // as the user has chosen it
         if (found.Silent.contains(place))
             continue;
-        const auto task = AnswerWithin(Patience, [=, *this] { return TakeUp(folder, user, source); });
+        const auto task = AnswerWithin(LongestWait, [=, *this] { return TakeUp(folder, user, source); });
         if (!task)
             found.Silent += place;
         else if (*task)

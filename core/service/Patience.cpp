@@ -14,7 +14,11 @@ namespace {
 
 constexpr auto FirstPause = 1s;
 constexpr auto LongestPause = 60s;
-constexpr auto LongestStandstill = 10min;
+
+bool IsPassing(int status)
+{
+    return status >= 500 || status == 408 || status == 429;
+}
 
 }
 
@@ -24,13 +28,13 @@ bool IsPassing(const Exception& failure)
                                    "DOWNLOAD_CONNECTION_FAILED", "DOWNLOAD_URL_EXPIRED",  "DOWNLOAD_REJECTED",
                                    "QUARK_DOWNLOAD_FAILED",      "BAIDU_SHARE_INCOMPLETE"};
     if (const auto* refusal = dynamic_cast<const LibraryException*>(&failure))
-        return refusal->ResponseStatus.value_or(0) >= 500 || codes.contains(refusal->Code);
+        return IsPassing(refusal->ResponseStatus.value_or(0)) || codes.contains(refusal->Code);
     return failure.Kind() == ErrorKind::Network || failure.Kind() == ErrorKind::TimeOut;
 }
 
 void Patience::TellProgress()
 {
-    m_lastMove = m_time.Uptime();
+    m_failing.reset();
     m_pause = {};
 }
 
@@ -44,15 +48,18 @@ void Patience::TellProgress(qint64 position)
 
 void Patience::TellTurn()
 {
-    m_lastMove += std::max(0ms, m_time.Uptime() - m_nextTry);
+    if (m_failing)
+        *m_failing += std::max(0ms, m_time->Uptime() - m_nextTry);
 }
 
 std::optional<std::chrono::milliseconds> Patience::PauseAfter(const Exception& failure)
 {
-    if (!IsPassing(failure) || m_time.Uptime() - m_lastMove >= LongestStandstill)
+    const auto now = m_time->Uptime();
+    m_failing = m_failing.value_or(now);
+    if (!IsPassing(failure) || now - *m_failing >= m_limit)
         return {};
     m_pause = std::clamp<std::chrono::milliseconds>(2 * m_pause, FirstPause, LongestPause);
-    m_nextTry = m_time.Uptime() + m_pause;
+    m_nextTry = now + m_pause;
     return m_pause;
 }
 

@@ -9,17 +9,25 @@
 namespace Quillmere {
 
 /// Whether the same may succeed as soon as the network is back or the other side has recovered: after a lost
-/// connection, silence, a broken download, or a server's own fault.
+/// connection, silence, a broken download, haste, or a server's own fault.
 bool IsPassing(const Exception& failure);
 
+/// How the user reads that long work waits for the next try.
+inline constexpr char WaitingForNetwork[] = "网络暂不可用，正在重试…";
+
 /// For work that lasts long, and that a lost connection must not end. It is tried again after pauses that grow to a
-/// minute, and given up after ten minutes in which nothing has moved.
+/// minute, and given up when it has failed for ten minutes in which nothing has come.
 class Patience
 {
 public:
-    explicit Patience(const Clock& time = SystemClock) : m_time(time), m_lastMove(time.Uptime()) {}
+    Patience() : Patience(SystemClock) {}
+    /// With a `limit` of 0, the first failure ends the work.
+    explicit Patience(const Clock& time, std::chrono::milliseconds limit = std::chrono::minutes(10))
+        : m_time(&time), m_limit(limit)
+    {
+    }
 
-    /// A byte or an item has come.
+    /// An item has come.
     void TellProgress();
     /// The same for work that counts again what earlier tries have brought: how far it is, in bytes or items.
     void TellProgress(qint64 position);
@@ -29,10 +37,11 @@ public:
     /// How long to wait before the next try. Nothing when only the user can help.
     std::optional<std::chrono::milliseconds> PauseAfter(const Exception& failure);
 
-    /// Does the work until it succeeds. `waiting` is called before each pause. Throws the last failure.
+    /// Does the work, one item, until it succeeds. `waiting` is called before each pause. Throws the last failure.
     template <class Work>
     auto Repeat(const Work& work, const std::function<void()>& waiting, std::stop_token stop) -> decltype(work())
     {
+        TellProgress();
         for (;;) {
             std::chrono::milliseconds pause;
             try {
@@ -44,15 +53,16 @@ public:
                 pause = *next;
             }
             waiting();
-            m_time.Wait(pause, stop);
+            m_time->Wait(pause, stop);
         }
     }
 
 private:
-    const Clock& m_time;
-    std::chrono::milliseconds m_lastMove; // by the clock's uptime
-    std::chrono::milliseconds m_nextTry = m_lastMove;
+    const Clock* m_time;
+    std::chrono::milliseconds m_limit;
+    std::optional<std::chrono::milliseconds> m_failing; // since when, by the clock's uptime
     std::chrono::milliseconds m_pause{};
+    std::chrono::milliseconds m_nextTry{}; // as `m_failing`
     qint64 m_farthest = 0;
 };
 

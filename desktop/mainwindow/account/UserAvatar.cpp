@@ -15,7 +15,7 @@ namespace Quillmere {
 namespace {
 
 constexpr auto Lifetime = 24h;
-constexpr auto Patience = 15s;
+constexpr auto LongestWait = 15s;
 
 struct KeptPicture
 {
@@ -79,7 +79,7 @@ void UserAvatar::Show(const QImage& picture)
 
 Task<> UserAvatar::Load(QString user)
 {
-    const StillMine mine(this, {m_loads.Begin().Stop, StopAfter(this, Patience)});
+    const StillMine mine(this, {m_loads.Begin().Stop, StopAfter(this, LongestWait)});
     const QString path = PathOf(m_state.DataFolder, user);
     const KeptPicture kept = co_await OnWorker(this, &ReadKept, path);
     if (!mine)

@@ -15,7 +15,7 @@ namespace {
 /// Each part of each file is a change.
 constexpr auto BetweenChanges = 50ms;
 /// With the end of the former user's work.
-constexpr auto Patience = 2s;
+constexpr auto LongestWait = 2s;
 
 /// Nothing when the run was paused.
 QString TroubleOf(const std::exception_ptr& failure)
@@ -54,7 +54,7 @@ Task<bool> SubmissionUploads::Open()
         co_return true;
     // Workers hold it as well. If its user came back meanwhile, another queue would write over the same file.
     const auto isAtWork = [this] { return m_queue.use_count() > 1; };
-    for (auto waited = 0ms; isAtWork() && waited < Patience; waited += BetweenChanges)
+    for (auto waited = 0ms; isAtWork() && waited < LongestWait; waited += BetweenChanges)
         co_await Delay(this, BetweenChanges);
     if (isAtWork())
         co_return false;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int PageSize = 30;
 /// Several choices in a row end in one request.
-constexpr auto Patience = 200ms;
+constexpr auto BetweenChoices = 200ms;
 
 struct Choice
 {
@@ -181,7 +181,7 @@ Task<> UserSharesPanel::Load(bool isQuiet)
 
 Task<UserSharePage> UserSharesPanel::Ask(std::stop_token stop)
 {
-    co_await Delay(this, Patience, stop);
+    co_await Delay(this, BetweenChoices, stop);
     const QString token = m_state.User.Token();
     if (m_query.IsMine && token.isEmpty())
         throw LibraryException("UNAUTHORIZED", "请先登录后查看我的分享。");

@@ -47,7 +47,6 @@ TEST_F(PatienceTest, EndsAfterTenMinutesWithoutProgress)
     EXPECT_LT(tries, 0);
     EXPECT_GE(Time.Uptime(), 10min);
     EXPECT_LE(Time.Uptime(), 11min);
-    Calm.TellProgress();
     EXPECT_EQ(TriesUntil(0), tries) << "as at first";
 }
 
@@ -69,11 +68,11 @@ TEST_F(PatienceTest, CountsOnlyItsOwnTriesAndWhatIsNew)
 
 TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
 {
-    LibraryException busy("HTTP_503", ""), refused("HTTP_403", "");
-    busy.ResponseStatus = 503;
-    refused.ResponseStatus = 403;
-    EXPECT_EQ(TriesUntil(2, busy), 2);
-    EXPECT_EQ(TriesUntil(2, refused), -1);
+    for (const auto& [status, tries] : {std::pair(503, 2), {429, 2}, {403, -1}}) {
+        LibraryException refusal("", "");
+        refusal.ResponseStatus = status;
+        EXPECT_EQ(TriesUntil(2, refusal), tries) << status;
+    }
     EXPECT_EQ(TriesUntil(2, Exception(ErrorKind::DiskFull, "")), -1);
     EXPECT_EQ(TriesUntil(2, Exception(ErrorKind::Cancelled, "")), -1);
 }
