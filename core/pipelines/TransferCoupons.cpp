@@ -14,6 +14,11 @@ bool IsHeld(const CouponOperation& operation)
     return operation.Status == "reserved" || operation.Status == "executing";
 }
 
+bool IsOver(const CouponOperation& operation)
+{
+    return operation.Status == "released" || operation.Status == "completed";
+}
+
 bool BelongsTo(const CloudTransferJournal& journal, const CouponOperation& operation)
 {
     const CloudFile& root = journal.File(0);
@@ -116,21 +121,25 @@ void TransferCoupons::Settle(std::stop_token stop)
 void TransferCoupons::SettleKnown(std::stop_token stop)
 {
     CouponOperation operation = Read(stop);
-    if (IsHeld(operation))
-        operation = m_journal.IsComplete() ? Complete(stop) : Release(stop);
+    if (m_journal.IsComplete() && !IsOver(operation))
+        operation = Complete(operation, stop);
+    else if (IsHeld(operation))
+        operation = Release(stop);
     m_journal.CouponStatus = operation.Status;
 }
 
-/// Where the service can't see that the transfer is complete, it keeps no coupon for it.
-CouponOperation TransferCoupons::Complete(std::stop_token stop) const
+/// Where the service can't see that the transfer is complete, it keeps no coupon for it. In a state of its own, it may
+/// not want to hear of that any more.
+CouponOperation TransferCoupons::Complete(const CouponOperation& operation, std::stop_token stop) const
 {
     try {
         return Commerce(m_frame).CompleteCoupons(m_session(), m_journal.CouponOperationId, stop);
     } catch (const LibraryException& refusal) {
-        const bool isUnverified = refusal.Code == "COUPON_COMPLETION_UNVERIFIED" && m_journal.CouponGeneration < 2;
-        if (isUnverified && Read(stop).Status == "reserved")
+        if (IsHeld(operation) && refusal.Code == "COUPON_COMPLETION_UNVERIFIED")
             return Release(stop);
-        throw;
+        if (IsHeld(operation) || !IsRefused(refusal))
+            throw;
+        return operation;
     }
 }
 

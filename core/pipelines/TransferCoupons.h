@@ -35,7 +35,7 @@ private:
     bool AskUser(const ConfirmCoupons& confirm, std::stop_token stop) const;
     void SendReservation(std::stop_token stop);
     void SettleKnown(std::stop_token stop);
-    CouponOperation Complete(std::stop_token stop) const;
+    CouponOperation Complete(const CouponOperation& operation, std::stop_token stop) const;
     CouponOperation Release(std::stop_token stop) const;
     CouponOperation Read(std::stop_token stop) const;
     void Take(const CouponOperation& operation);

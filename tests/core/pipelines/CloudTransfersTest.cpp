@@ -238,15 +238,43 @@ TEST_P(CloudTransfersTest, LeavesNoCouponReservedWhenGivenUp)
     }
 }
 
+/// Also under a later reservation.
 TEST_P(CloudTransfersTest, PaysNothingWhenTheServiceCannotSeeTheCopy)
 {
-    const TransferSample sample(GetParam(), Tree, Time);
-    sample.Begin();
-    sample.Service->FailNext(
-        {.What = Fault::Kind::Reply, .Path = "/complete", .Status = 409, .Code = "COUPON_COMPLETION_UNVERIFIED"});
-    sample.Run(sample.Client);
-    EXPECT_FALSE(QFile::exists(sample.Folder));
-    EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, 12);
+    for (const bool isFirst : {true, false}) {
+        const TransferSample sample(GetParam(), Tree, Time);
+        sample.Begin();
+        if (!isFirst) {
+            sample.Service->FailNext({.Path = "/source/"});
+            EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+        }
+        sample.Service->FailNext(
+            {.What = Fault::Kind::Reply, .Path = "/complete", .Status = 409, .Code = "COUPON_COMPLETION_UNVERIFIED"});
+        sample.Run(sample.Client);
+        EXPECT_FALSE(QFile::exists(sample.Folder));
+        EXPECT_EQ(sample.Client.Coupons("s", {}).AvailableBalance, 12);
+    }
+}
+
+/// It has more states than the program knows.
+TEST_P(CloudTransfersTest, EndsWhateverStateTheServiceNames)
+{
+    for (const bool isRefused : {false, true}) {
+        const TransferSample sample(GetParam(), Tree, Time);
+        sample.Begin();
+        sample.Service->FailNext({.Path = "/complete"});
+        EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+        const QString id = CloudTransferJournal::Load(sample.Folder).CouponOperationId;
+        sample.Service->FailNext({.What = Fault::Kind::Reply,
+                                  .Path = "/coupon-operations/",
+                                  .Status = 200,
+                                  .Json = R"({"status":"verifying","id":")" + id.toUtf8() + R"("})"});
+        if (isRefused)
+            sample.Service->FailNext({.What = Fault::Kind::Reply, .Path = "/complete", .Status = 409});
+        sample.Run(sample.Client);
+        EXPECT_FALSE(QFile::exists(sample.Folder));
+        EXPECT_EQ(sample.Client.Coupons("s", {}).Balance, isRefused ? 12 : 11);
+    }
 }
 
 TEST_P(CloudTransfersTest, UsesNoReservationOfAnotherTransfer)
