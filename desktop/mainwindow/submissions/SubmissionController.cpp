@@ -11,6 +11,7 @@ namespace Quillmere {
 namespace {
 
 constexpr char Title[] = "我的投稿";
+constexpr char SignInFirst[] = "submissions-sign-in"; // the notice's key
 constexpr char WaitForUploads[] = "请等待当前投稿上传完成，或暂停后再添加文件。";
 
 }
@@ -42,8 +43,11 @@ void SubmissionController::Open(const FilesToSubmit& files)
         return;
     if (m_state.User.IsSignedIn())
         return Spawn(this, OpenOnce(files));
-    m_state.Notify("请先登录，再打开我的投稿。");
-    m_state.User.AskToSignIn(Account::Wish::Upload, [=, this] { Open(files); });
+    m_state.Notices.Show({.Text = "请先登录，再打开我的投稿。", .Kind = NotificationKind::Warning, .Key = SignInFirst});
+    m_state.User.AskToSignIn(Account::Wish::Upload, [=, this] {
+        m_state.Notices.Clear(SignInFirst);
+        Open(files);
+    });
 }
 
 Task<> SubmissionController::OpenOnce(FilesToSubmit files)

@@ -11,6 +11,8 @@
 #include "desktop/shell/UserMessages.h"
 #include "ui/Kit.h"
 
+#include <QKeyEvent>
+
 namespace Quillmere {
 
 namespace {
@@ -67,7 +69,18 @@ SubmissionHistoryView::SubmissionHistoryView(MainWindowState& state)
     Add(MakeList());
     Add(new Columns("*,auto", {.Spacing = 12}, {m_summary, m_pager}));
     m_filter->SelectionChanged += [this] { GoTo(1); };
-    m_list->DoubleClick += [this](int row) { DetailsWanted(SubmissionRecord(m_records[row])); };
+    m_list->DoubleClick += [this](int row) { OpenDetails(row); };
+}
+
+/// Enter does what a double-click does.
+void SubmissionHistoryView::keyPressEvent(QKeyEvent* event)
+{
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    const int row = isEnter && m_list->hasFocus() ? m_list->KeyboardRow() : -1;
+    if (row >= 0)
+        OpenDetails(row);
+    else
+        Rows::keyPressEvent(event);
 }
 
 Element* SubmissionHistoryView::Filter() const

@@ -30,8 +30,12 @@ public:
     Event<> AddingWanted;
     Event<const SubmissionRecord&> DetailsWanted;
 
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
 private:
     Element* MakeList();
+    void OpenDetails(int row) { DetailsWanted(SubmissionRecord(m_records[row])); }
     void GoTo(int page);
     Task<> Load();
     Task<SubmissionPage> Ask(QString token, std::stop_token stop);

@@ -170,7 +170,12 @@ void SubmissionQueueView::Render()
     const std::vector<Item> items = m_uploads.Items();
     const bool isRunning = m_uploads.IsRunning;
     const auto pending = std::ranges::count_if(items, &Item::IsPending);
+    const int before = m_items.Count();
     m_items.Renew(items, &Item::Id);
+    if (before > 0 && m_items.Count() > before) { // others were added: as many of them as fit
+        m_list->BringIntoView(m_items.Count() - 1);
+        m_list->BringIntoView(before);
+    }
     m_placeholder->Show(items.empty());
     m_summary->SetText(Summary(items));
     m_clear->Show(std::ranges::any_of(items, &Item::IsFinished));
