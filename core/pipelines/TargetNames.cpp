@@ -40,7 +40,14 @@ QString TargetNames::Choose(const QString& folder, const QString& wanted)
 TargetNames::Names TargetNames::Read(const QString& folder) const
 {
     Names names{.ReadAt = m_clock.Uptime()};
-    ForEachInFolder(folder, m_listing, [&](const CloudFile& file) { names.Taken.insert(file.Name.toCaseFolded()); });
+    try {
+        ForEachInFolder(folder, m_listing,
+                        [&](const CloudFile& file) { names.Taken.insert(file.Name.toCaseFolded()); });
+    } catch (const LibraryException& fault) {
+        if (fault.ResponseStatus)
+            throw;
+        throw Exception::ForUser(ErrorKind::Io, fault.Message()); // the listing's own words say most
+    }
     return names;
 }
 

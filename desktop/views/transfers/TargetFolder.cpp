@@ -10,6 +10,16 @@
 
 namespace Quillmere {
 
+namespace {
+
+/// The service's words are those for uploads.
+Exception Unconfirmed()
+{
+    return Exception::ForUser(ErrorKind::Io, "新建文件夹的结果尚未确认，请刷新后核对。");
+}
+
+}
+
 TargetFolder::TargetFolder(const CloudContext& context, const UserSession& session)
     : DriveFolders({}, context.User.Stop()),
       NewName(new TextBox({.Height = 30, .Placeholder = "新建目标文件夹名称"})),
@@ -53,6 +63,8 @@ Task<> TargetFolder::Make()
         failure = std::current_exception();
         if (IsRejected(error))
             m_open.erase(key);
+        if (RefusalCode(failure).endsWith("_UNCERTAIN"))
+            failure = std::make_exception_ptr(Unconfirmed());
     }
     if (!mine)
         co_return;

@@ -304,6 +304,24 @@ TEST_P(CloudTransfersTest, TakesAnotherNameWhenItsOwnIsTakenMeanwhile)
 INSTANTIATE_TEST_SUITE_P(, CloudTransfersTest, testing::Values("baidu", "quark"),
                          [](const auto& test) { return test.param; });
 
+TEST(CloudTransfers, TellWhyTheirTargetCannotBeRead)
+{
+    const TestClock time;
+    const TransferSample sample("quark", Tree, time);
+    sample.Begin();
+    sample.Service->FailNext({.What = Fault::Kind::Reply,
+                              .Path = "/me/drive/files",
+                              .Status = 200,
+                              .Json = R"({"items":[],"has_more":true})"});
+    try {
+        sample.Run(sample.Client);
+        ADD_FAILURE() << "a part of the target is no list";
+    } catch (const Exception& failure) {
+        EXPECT_TRUE(failure.IsForUser());
+        EXPECT_EQ(failure.Message(), "目标目录读取不完整");
+    }
+}
+
 /// The window asks every few seconds, and sends nothing again.
 TEST(CloudTransfers, AskWhatBecameOfAnUploadToTheQuarkDrive)
 {

@@ -117,6 +117,10 @@ TEST_P(UploadTest, TellsOfATakenNameAndGoesOnElsewhere)
     Fail("/folders");
     Press(Qt::Key_Return);
     AwaitShown("连接失败"); // but it was made, once
+    Sample.Service->FailNext(
+        {.What = Fault::Kind::Reply, .Path = "/folders", .Status = 200, .Json = R"({"status":"running"})"});
+    ClickShown("新建文件夹");
+    AwaitShown("新建文件夹的结果尚未确认，请刷新后核对。");
     ClickShown("新建文件夹");
     AwaitShown("TextBlock \"新\"");
     ClickShown("新");
