@@ -69,27 +69,34 @@ CloudTransferRun::CloudTransferRun(const TransferServices& services, const Curre
       m_coupons(services.Requests, session, journal, folder),
       m_names(TargetListing(services, session, m_target, stop), services.Time),
       m_steps(folder + "/task.steps", FileLock::Access::Usual),
-      m_progress(Begin(journal))
+      m_progress(Begin(journal)),
+      m_patience(options.Patience)
 {
 }
 
 void CloudTransferRun::Run()
 {
     if (!m_journal.IsComplete())
-        m_coupons.Reserve(m_options.Confirm, m_stop);
+        Insist([this] { m_coupons.Reserve(m_options.Confirm, m_stop); });
     m_journal.Parents[-1] = m_journal.Target;
     m_journal.Save(m_folder);
     m_steps.Truncate(0);
     try {
         for (int index = 0; index < int(m_journal.Plan->Items.size()); index++) {
             if (!m_journal.Completed.contains(index))
-                CopyItem(index);
+                Insist([=, this] { CopyItem(index); });
         }
-        m_coupons.Settle(m_stop);
+        Insist([this] { m_coupons.Settle(m_stop); });
     } catch (const Exception& failure) {
         Fail(failure);
         throw;
     }
+}
+
+/// Here and not around the run, whose end gives the coupon back.
+void CloudTransferRun::Insist(const std::function<void()>& step)
+{
+    m_patience.Repeat(step, [this] { Report(WaitingForNetwork); }, m_stop);
 }
 
 void CloudTransferRun::CopyItem(int index)
@@ -175,7 +182,7 @@ void CloudTransferRun::Upload()
                       .RequestId = m_journal.WriteRequest(m_journal.CurrentIndex),
                       .CouponOperationId = m_journal.CouponOperationId,
                       .CouponItemId = GuidText(File().Id),
-                      .Progress = ReportBytes(phase),
+                      .Progress = ReportBytes(phase, File().SizeBytes),
                       .Stage = [this](const QString& stage) {
                           MarkPhase(stage);
                           Report(stage);
@@ -251,16 +258,21 @@ void CloudTransferRun::Report(const QString& phase, qint64 bytes, qint64 total) 
         return;
     CloudTransferProgress progress = m_progress;
     progress.Phase = phase;
-    progress.Filename = Name();
-    progress.ItemIndex = m_journal.CurrentIndex;
+    progress.ItemIndex = std::max(0, m_journal.CurrentIndex);
+    const auto name = m_journal.Names.find(progress.ItemIndex);
+    progress.Filename = name == m_journal.Names.end() ? m_journal.File(progress.ItemIndex).Name : name->second;
     progress.PhaseBytes = bytes;
     progress.PhaseTotal = total;
     m_options.Progress(progress);
 }
 
-std::function<void(qint64)> CloudTransferRun::ReportBytes(const QString& phase) const
+/// Each byte moves twice. `before` are those of the item that the phase before has moved.
+std::function<void(qint64)> CloudTransferRun::ReportBytes(const QString& phase, qint64 before)
 {
-    return [this, phase](qint64 bytes) { Report(phase, bytes, File().SizeBytes); };
+    return [=, this](qint64 bytes) {
+        m_patience.TellProgress(2 * m_progress.Bytes + before + bytes);
+        Report(phase, bytes, File().SizeBytes);
+    };
 }
 
 const QString& CloudTransferRun::Parent() const

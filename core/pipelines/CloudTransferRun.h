@@ -22,6 +22,7 @@ public:
     void Run();
 
 private:
+    void Insist(const std::function<void()>& step);
     void CopyItem(int index);
     void MakeFolder();
     void CopyFile();
@@ -38,7 +39,7 @@ private:
 
     void MarkPhase(const QString& phase);
     void Report(const QString& phase, qint64 bytes = 0, qint64 total = 0) const;
-    std::function<void(qint64)> ReportBytes(const QString& phase) const;
+    std::function<void(qint64)> ReportBytes(const QString& phase, qint64 before = 0);
 
     const CloudFile& File() const { return m_journal.File(m_journal.CurrentIndex); }
     const QString& Name() const { return m_journal.Names.at(m_journal.CurrentIndex); }
@@ -56,6 +57,7 @@ private:
     TargetNames m_names;
     FileLock m_steps;
     CloudTransferProgress m_progress;
+    Patience m_patience;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "core/pipelines/TransferCache.h"
 #include "core/pipelines/TransferCoupons.h"
+#include "core/service/Patience.h"
 
 namespace Quillmere {
 
@@ -30,6 +31,7 @@ struct CloudTransferOptions
     std::function<void(const CloudTransferProgress&)> Progress = {};
     ConfirmCoupons Confirm = {}; // without it, only free transfers take place
     FreeSpaceProbe FreeSpace = Quillmere::FreeSpace;
+    Quillmere::Patience Patience = {}; // with lost connections
 };
 
 /// The calls that transfers are made of.

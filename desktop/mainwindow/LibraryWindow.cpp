@@ -64,6 +64,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
               .AccountClient = setup.AccountClient ? setup.AccountClient : setup.CreateClient(),
               .ConnectedText = setup.ConnectedText,
               .May = setup.May,
+              .Patience = setup.Patience,
               .Preferences = preferences,
               .DrivesOfOthers = setup.Drives ? std::optional(setup.Drives->Access) : std::nullopt},
       m_connection(m_state, setup.CreateClient),

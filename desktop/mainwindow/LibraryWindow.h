@@ -69,6 +69,7 @@ public:
         /// How the user reads that the library is connected.
         QString ConnectedText = "● 已连接";
         Permissions May = {};
+        Quillmere::Patience Patience = {};
         /// What opens first, whatever the user has set.
         std::optional<AppSettings::Workspace> FirstWorkspace = {};
         LocalFilesSetup LocalFiles = {};

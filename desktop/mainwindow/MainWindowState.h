@@ -47,6 +47,8 @@ struct MainWindowState
     /// How the user reads that this one works.
     const QString ConnectedText = "● 已连接";
     const Permissions May = {};
+    /// Of work that lasts long, with lost connections.
+    const Quillmere::Patience Patience = {};
 
     /// What the service offers at the moment.
     Observable<bool> DownloadEnabled = false;
@@ -103,6 +105,7 @@ struct MainWindowState
                 .Client = Drives.Client,
                 .User = Drives.User,
                 .Writes = Writes,
+                .Patience = Patience,
                 .AsTiles = Preferences.CloudTiles};
     }
 

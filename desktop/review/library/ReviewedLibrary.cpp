@@ -77,6 +77,7 @@ void LibraryFixtures::AdaptToFixtures(LibraryWindow::Setup& setup) const
     setup.CreateClient = [this] { return Catalogue->Connect(); };
     setup.ConnectedText = "● 本地 UI 验收 · 未连接服务器";
     setup.Remark = "离线预览";
+    setup.Patience = Patience(SystemClock, {}); // what fails is to be seen
     setup.May = {.Buy = false,
                  .KeepFavorites = Workspaces != nullptr,
                  .Share = false,

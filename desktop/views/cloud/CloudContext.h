@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/service/Patience.h"
 #include "desktop/views/ViewContext.h"
 
 #include <memory>
@@ -17,6 +18,8 @@ struct CloudContext
     std::shared_ptr<LibraryClient> Client;
     Account& User;
     RemoteWrites& Writes;
+    /// Of work that lasts long, with lost connections.
+    Quillmere::Patience Patience;
     /// Whether the user looks at files as tiles; kept by the window.
     bool& AsTiles;
 };

@@ -232,7 +232,7 @@ void CloudTransferWorkspace::Progress(const CloudTransferProgress& progress)
     const int index = progress.ItemIndex;
     if (index >= m_queue.Count() || (index == m_current && m_queue[index].Phase == progress.Phase))
         return;
-    if (m_current >= 0 && IsLastPhase(m_queue[m_current].Phase))
+    if (m_current >= 0 && m_current != index && IsLastPhase(m_queue[m_current].Phase))
         MarkCompleted(m_current);
     SetPhase("");
     m_current = index;

@@ -12,16 +12,22 @@
 namespace Quillmere {
 
 LocalUpload::LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
-                         const QStringList& paths)
+                         const QStringList& paths, const Patience& patience)
     : m_client(std::move(client)),
       m_session(std::move(session)),
       m_target(target),
       m_paths(paths),
+      m_patience(patience),
       m_folders{{"", target.Folder}}
 {
 }
 
 void LocalUpload::Run(const Teller& tell, std::stop_token stop)
+{
+    m_patience.Repeat([&] { GoOn(tell, stop); }, [&] { tell(WaitingForNetwork); }, stop);
+}
+
+void LocalUpload::GoOn(const Teller& tell, std::stop_token stop)
 {
     if (m_items.empty())
         MakePlan(stop);
@@ -30,9 +36,10 @@ void LocalUpload::Run(const Teller& tell, std::stop_token stop)
     for (; IsUnfinished(); m_done++) {
         const LocalUploadItem& item = m_items[m_done];
         ThrowIfCancelled(stop);
-        tell(QString("正在上传 %1/%2 · ").arg(m_done).arg(Count()) + item.Relative);
+        Report(QString("正在上传 %1/%2 · ").arg(m_done).arg(Count()) + item.Relative, tell);
         Send(item, tell, stop);
         m_bytes += item.Size;
+        m_patience.TellProgress();
     }
 }
 
@@ -99,13 +106,21 @@ void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std:
         m_request = GuidText(QUuid::createUuid());
     m_version = version;
     const auto report = [&](qint64 bytes) {
+        m_patience.TellProgress(m_bytes + bytes);
         if (bytes < item.Size) // else the next item follows
-            tell("正在上传 · " + item.Relative + " · " + Display::Size(m_bytes + bytes) + " / " +
-                 Display::Size(m_total));
+            Report("正在上传 · " + item.Relative + " · " + Display::Size(m_bytes + bytes) + " / " +
+                       Display::Size(m_total),
+                   tell);
     };
     m_client->UploadPersonalFile(
         m_session, m_target.Provider,
         {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
+}
+
+void LocalUpload::Report(const QString& text, const Teller& tell)
+{
+    if (m_pace.IsDue())
+        tell(text);
 }
 
 const QString& LocalUpload::ParentOf(const LocalUploadItem& item) const

@@ -2,6 +2,8 @@
 
 #include "core/drives/LocalUploadPlan.h"
 #include "core/service/CurrentSession.h"
+#include "core/service/Patience.h"
+#include "desktop/shell/ReportPace.h"
 #include "platform/InputFile.h"
 
 #include <functional>
@@ -27,12 +29,12 @@ public:
     };
 
     LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
-                const QStringList& paths);
+                const QStringList& paths, const Patience& patience);
 
-    /// Gets in Chinese how far it is.
+    /// Gets in Chinese how far it is, as often as people can read.
     using Teller = std::function<void(const QString& text)>;
-    /// One try, which blocks. Files that have changed since the last one go as they are now; those that change
-    /// meanwhile end it.
+    /// One try, which blocks and outlasts lost connections. Files that have changed since the last one go as they are
+    /// now; those that change meanwhile end it.
     void Run(const Teller& tell, std::stop_token stop);
 
     const Target& Into() const { return m_target; }
@@ -43,18 +45,22 @@ public:
     const QString& Next() const { return m_items[m_done].Relative; }
 
 private:
+    void GoOn(const Teller& tell, std::stop_token stop);
     void MakePlan(std::stop_token stop);
     void TakeChanges();
     void ForgetFailedWrite(std::stop_token stop);
     void Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
     void MakeFolder(const LocalUploadItem& item, std::stop_token stop);
     void SendFile(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
+    void Report(const QString& text, const Teller& tell);
     const QString& ParentOf(const LocalUploadItem& item) const;
 
     const std::shared_ptr<LibraryClient> m_client;
     const CurrentSession m_session;
     const Target m_target;
     const QStringList m_paths;
+    Patience m_patience;
+    ReportPace m_pace;
 
     std::vector<LocalUploadItem> m_items; // folders before what they hold
     size_t m_done = 0;                    // so many of them are in the drive

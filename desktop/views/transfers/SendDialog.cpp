@@ -25,6 +25,7 @@ SendDialog::SendDialog(const CloudContext& context, const Options& options)
     m_target.Place->setObjectName("location");
     m_target.Up->setObjectName("up");
     context.User.Left.Add(this, [this] { Close(); });
+    context.User.Changed.Add(this, [this] { GoOn(); });
 }
 
 void SendDialog::Tell(const QString& text)
@@ -55,6 +56,7 @@ QString SendDialog::ReasonFor(const std::exception_ptr& failure)
 
 bool SendDialog::NeedsSession(const std::function<void()>& action)
 {
+    m_goOn = nullptr;
     if (m_context.User.IsSignedIn())
         return false;
     m_context.User.AskToSignIn(Account::Wish::Upload, [action, window = QPointer<Window>(this)] {
@@ -62,6 +64,20 @@ bool SendDialog::NeedsSession(const std::function<void()>& action)
             action();
     });
     return true;
+}
+
+void SendDialog::GoOnAfter(const std::exception_ptr& failure, std::function<void()> action)
+{
+    if (!IsUnauthorized(failure))
+        return;
+    m_goOn = std::move(action);
+    GoOn(); // they may have been faster than the refusal
+}
+
+void SendDialog::GoOn()
+{
+    if (m_goOn && m_context.User.IsSignedIn())
+        std::exchange(m_goOn, nullptr)();
 }
 
 }

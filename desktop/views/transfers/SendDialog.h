@@ -33,12 +33,20 @@ protected:
     QString ReasonFor(const std::exception_ptr& failure);
     /// Without a session the user signs in first, and then `action` runs.
     bool NeedsSession(const std::function<void()>& action);
+    /// What has failed because the session had expired goes on by itself as soon as the user has the next one, unless
+    /// they choose something else before.
+    void GoOnAfter(const std::exception_ptr& failure, std::function<void()> action);
 
     const CloudContext& m_context;
     const std::stop_token m_left; // fires when the user has gone
     const UserSession m_session;
     TargetFolder m_target;
     TextBlock* const m_status;
+
+private:
+    void GoOn();
+
+    std::function<void()> m_goOn; // when the user is back
 };
 
 }

@@ -330,14 +330,15 @@ Task<> TransferDialog::Run()
             m_task->Journal.Target = m_target.Folder();
         m_isBegun = true;
         co_await OnWorker(this, &TransferTasks::Run, m_tasks, m_context.Client, m_session, m_task,
-                          CloudTransferOptions{.Progress = Readable(show)}, mine.Stop());
+                          CloudTransferOptions{.Progress = Readable(show), .Patience = m_context.Patience},
+                          mine.Stop());
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
-    if (failure)
-        co_await Fail(failure);
-    else
-        Complete();
+    if (!failure)
+        co_return Complete();
+    co_await Fail(failure);
+    GoOnAfter(failure, [this] { Spawn(this, Run()); });
 }
 
 void TransferDialog::ShowProgress(const CloudTransferProgress& progress)

@@ -1,7 +1,6 @@
 #include "desktop/views/transfers/UploadDialog.h"
 
 #include "desktop/panels/DialogFrame.h"
-#include "desktop/shell/ReportPace.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "desktop/views/transfers/LocalUpload.h"
 #include "ui/ScrollViewer.h"
@@ -10,19 +9,6 @@
 #include <algorithm>
 
 namespace Quillmere {
-
-namespace {
-
-/// Of what a worker tells, as much as people can read.
-LocalUpload::Teller Readable(const LocalUpload::Teller& show)
-{
-    return [show, pace = ReportPace()](const QString& text) mutable {
-        if (pace.IsDue())
-            show(text);
-    };
-}
-
-}
 
 UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths,
                            const std::vector<CloudLocation>& inBaidu)
@@ -115,7 +101,7 @@ Task<> UploadDialog::Run()
         co_return;
     const LocalUpload::Target target{m_target.Drive()->Provider, m_target.Folder()};
     if (!m_upload || !m_upload->IsUnfinished() || m_upload->Into() != target)
-        m_upload = std::make_shared<LocalUpload>(m_context.Client, m_session, target, m_paths);
+        m_upload = std::make_shared<LocalUpload>(m_context.Client, m_session, target, m_paths, m_context.Patience);
     m_stop = {};
     const StillMine mine(this, {m_left, m_stop.get_token()});
     const auto show = ToUiThread(this, [=, this](const QString& text) {
@@ -127,11 +113,13 @@ Task<> UploadDialog::Run()
     m_status->SetText("正在检查本地文件…");
     std::exception_ptr failure;
     try {
-        co_await OnWorker(this, &LocalUpload::Run, m_upload, Readable(show), mine.Stop());
+        co_await OnWorker(this, &LocalUpload::Run, m_upload, show, mine.Stop());
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
     End(failure);
+    if (failure)
+        GoOnAfter(failure, [this] { Spawn(this, Run()); });
 }
 
 void UploadDialog::End(const std::exception_ptr& failure)

@@ -105,6 +105,49 @@ TEST_P(CloudTransfersTest, PlansOnlyWhatCanBeCopied)
     EXPECT_EQ(refusal(file), "CLOUD_INVALID_PROVIDER");
 }
 
+/// Each request in turn, unsent or with its answer lost.
+TEST_P(CloudTransfersTest, OutlastsEachLostConnection)
+{
+    for (const bool isSent : {false, true}) {
+        bool wasLost = true;
+        for (size_t lost = 1; wasLost; lost++) {
+            const TransferSample sample(GetParam(), Tree, Time);
+            BadNetwork network(sample, Time);
+            (isSent ? network.Lost : network.Unsent) = {lost};
+            sample.Begin();
+            sample.Run(network.Client, Patience(Time));
+            wasLost = network.Asked.size() >= lost;
+            SCOPED_TRACE(wasLost ? network.Asked[lost - 1].toStdString() : "none");
+            sample.ExpectDone();
+        }
+    }
+}
+
+TEST_P(CloudTransfersTest, TellsOfAPauseThatTheUserCanEnd)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    sample.Begin();
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    for (const char* const path : {"/reserve", "/folders", "/complete"}) {
+        std::stop_source stop;
+        const auto cancel = [&](const CloudTransferProgress& progress) {
+            if (progress.Phase == "网络暂不可用，正在重试…")
+                stop.request_stop();
+        };
+        sample.Service->FailNext({.Path = path});
+        EXPECT_EQ(Failure([&] {
+                      sample.Client.TransferCloud(
+                          sample.Session, journal, sample.Folder,
+                          {.Progress = cancel, .Confirm = TransferSample::Agree, .Patience = Patience(Time)},
+                          stop.get_token());
+                  }),
+                  ErrorKind::Cancelled)
+            << path;
+    }
+    sample.Run(sample.Client);
+    sample.ExpectDone();
+}
+
 /// Each answer in turn. Then the next run fails too, each time at another request.
 TEST_P(CloudTransfersTest, GoesOnWhateverAnswerIsLost)
 {
@@ -334,7 +377,7 @@ TEST(CloudTransfers, AskWhatBecameOfAnUploadToTheQuarkDrive)
             {.What = Fault::Kind::Reply, .Path = "/tasks/", .Status = 200, .Json = R"({"status":"uploading"})"});
     }
     CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
-    const CloudTransferOptions options{.Confirm = TransferSample::Agree};
+    const CloudTransferOptions options{.Confirm = TransferSample::Agree, .Patience = Patience(time, {})};
     EXPECT_EQ(ServiceFixture::Refusal([&] {
                   sample.Client.TransferCloud(sample.Session, journal, sample.Folder, options, {});
               }).Code,

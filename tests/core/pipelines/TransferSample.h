@@ -23,8 +23,8 @@ public:
 
     /// Makes the transfer's folder with its journal, as the program does before the first run.
     void Begin() const;
-    /// One run of a program that knows nothing but that folder.
-    void Run(const LibraryClient& client, std::stop_token stop = {}) const;
+    /// One run of a program that knows nothing but that folder. Ends at the first failure, unless it is patient.
+    void Run(const LibraryClient& client, Patience patience = Patience(SystemClock, {})) const;
 
     /// To what a transfer costs.
     static std::optional<CouponQuote> Agree(const CouponQuote& quote) { return quote; }
@@ -72,10 +72,10 @@ inline void TransferSample::Begin() const
     journal.Save(Folder);
 }
 
-inline void TransferSample::Run(const LibraryClient& client, std::stop_token stop) const
+inline void TransferSample::Run(const LibraryClient& client, Patience patience) const
 {
     CloudTransferJournal journal = CloudTransferJournal::Load(Folder);
-    client.TransferCloud(Session, journal, Folder, {.Confirm = Agree}, stop);
+    client.TransferCloud(Session, journal, Folder, {.Confirm = Agree, .Patience = patience}, {});
 }
 
 inline void TransferSample::ExpectCopied() const

@@ -8,14 +8,17 @@
 
 namespace Quillmere {
 
-/// One run of the program: a window with nothing but uploads and transfers of the sample's user.
+/// One run of the program: a window with nothing but uploads and transfers of the sample's user. They end at the first
+/// failure, unless the run is patient.
 struct TransferRun
 {
-    explicit TransferRun(const TransferSample& sample, const Clock& clock = SystemClock)
+    explicit TransferRun(const TransferSample& sample, const Clock& clock = SystemClock,
+                         const Patience& patience = Patience(SystemClock, {}))
         : State{.Frame = Frame,
                 .DataFolder = sample.Disk.path(),
                 .AccountClient =
-                    std::make_shared<LibraryClient>(sample.Service->ConnectAll(), Deployment::OfBuild(), clock)}
+                    std::make_shared<LibraryClient>(sample.Service->ConnectAll(), Deployment::OfBuild(), clock),
+                .Patience = patience}
     {
         State.Settings.DownloadDirectory = sample.Disk.filePath("下载");
         State.User.SignIn("s", State.AccountClient->Me("s", {}));

@@ -150,9 +150,8 @@ TEST_P(TransferTest, GoesOnWhenItsUserIsBack)
     ClickShown("确认互传");
     AwaitShown("登录已过期，请重新扫码登录。");
     EXPECT_FALSE(user.IsSignedIn());
-    user.SignIn("s", self);
     Sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/", .Duration = 200ms});
-    ClickShown("重试未完成项目（先核验）");
+    user.SignIn("s", self);
     AwaitShown("取消当前互传");
     EXPECT_TRUE(Program->State.Work.RefusingExit());
     user.SignOut();

@@ -1,3 +1,4 @@
+#include "tests/base/QuickClock.h"
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
 
 #include <QApplication>
@@ -42,9 +43,11 @@ protected:
                 return Click(element.Source);
         }
     }
-    void Fail(const QByteArray& path, std::optional<qint64> after = Fault::NoAnswer) const
+    void Fail(const QByteArray& path) const { Sample.Service->FailNext({.Path = path, .After = Fault::NoAnswer}); }
+
+    void Refuse(const QByteArray& path, int status = 403) const
     {
-        Sample.Service->FailNext({.Path = path, .After = after});
+        Sample.Service->FailNext({.What = Fault::Kind::Reply, .Path = path, .Status = status});
     }
 
     CloudTransferPlan Uploaded(const QString& name) const
@@ -54,11 +57,12 @@ protected:
     }
     bool IsBaidu() const { return GetParam() == QString("baidu"); }
 
+    const QuickClock Time;
     const TransferSample Sample{"baidu", {}};
-    TransferRun Run{Sample};
+    TransferRun Run{Sample, SystemClock, Patience(Time)};
 };
 
-/// The user's second try goes on, also with the file that may have arrived.
+/// Also the one that may have arrived, and without the user, who has to sign in again meanwhile.
 TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
 {
     constexpr int count = 1000;
@@ -68,9 +72,10 @@ TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
     ClickShown("开始上传");
     Await(QRegularExpression("正在上传 [1-9]\\d+/"));   // of the files, so many are there
     Fail(IsBaidu() ? "upload/finish" : "upload/start"); // the Quark drive is asked what became of the former
-    AwaitShown("连接失败，请检查网络后重试。 已完成的项目予以保留。");
+    Refuse("upload/start", 401);
+    AwaitShown("登录已过期，请重新扫码登录。 已完成的项目予以保留。");
     EXPECT_LT(Uploaded("批量").Files(), count);
-    ClickShown("开始上传");
+    Run.State.User.SignIn("s", *Run.State.User.User());
     Await(QRegularExpression("上传完成，共 1008 项。"));
     EXPECT_EQ(Uploaded("批量").Files(), count);
 }
@@ -81,9 +86,9 @@ TEST_P(UploadTest, GoesOnWithFilesAsTheyAreNow)
     Write("一/b.txt", "1");
     Open({At("一")});
     const char* const start = "upload/start";
-    Fail(start, {});
+    Refuse(start);
     ClickShown("开始上传");
-    AwaitShown("连接失败");
+    AwaitShown("已完成的项目予以保留。");
     Write("一/a.txt", "longer");
     Sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = start, .Duration = 300ms});
     ClickShown("开始上传");
@@ -136,9 +141,9 @@ TEST_P(UploadTest, OpensOneWindowForWhatWasBegun)
     Write("四.txt", "4");
     Open({At("三.txt")});
     Open({At("四.txt")}); // nothing had begun
-    Fail("upload/start", {});
+    Refuse("upload/start");
     ClickShown("开始上传");
-    AwaitShown("连接失败");
+    AwaitShown("已完成的项目予以保留。");
     Run.Transfers.Upload({At("四.txt")});
     EXPECT_FALSE(Run.State.Notices.IsShown());
     Run.Transfers.Upload({At("三.txt")});
