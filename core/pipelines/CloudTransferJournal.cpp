@@ -57,6 +57,14 @@ void TakeSteps(const QString& path, CloudTransferJournal& journal)
     }
 }
 
+using Identity = std::tuple<QUuid, QUuid, qint64>;
+
+/// What the drive gives under this is the same. Whatever changes within a folder leaves it what it is.
+Identity IdentityOf(const CloudFile& file)
+{
+    return file.IsDirectory ? Identity(file.Id, {}, 0) : Identity(file.Id, file.VersionId, file.SizeBytes);
+}
+
 bool IsValidItem(const CloudTransferJournal& journal, int index)
 {
     const auto& items = journal.Plan->Items;
@@ -73,9 +81,10 @@ bool IsValid(const CloudTransferJournal& journal)
     const size_t count = journal.Plan ? journal.Plan->Items.size() : 0;
     if (!hasId || count == 0 || count > MostItems || journal.CachedIndex < -1 || journal.CachedIndex >= int(count))
         return false;
-    const auto& completed = journal.Completed;
-    if (!completed.empty() && (*completed.begin() < 0 || *completed.rbegin() >= int(count)))
-        return false;
+    for (const std::set<int>& indexes : {journal.Completed, journal.Missing}) {
+        if (!indexes.empty() && (*indexes.begin() < 0 || *indexes.rbegin() >= int(count)))
+            return false;
+    }
     for (int index = 0; index < int(count); index++) {
         if (!IsValidItem(journal, index))
             return false;
@@ -124,6 +133,23 @@ void CloudTransferJournal::Complete(int index)
     Completed.insert(index);
     OpenWrite = CachedIndex = -1;
     CachedSha256 = "";
+}
+
+/// When nothing is there any more, the service calls all files by other ids than before.
+void CloudTransferJournal::TakeSource(const CloudTransferPlan& source)
+{
+    std::set<Identity> present;
+    for (const CloudTransferItem& item : source.Items)
+        present.insert(IdentityOf(*item.File));
+    std::set<int> missing;
+    for (int index = 1; index < int(Plan->Items.size()); index++) {
+        if (missing.contains(Plan->Items[size_t(index)].Parent) || !present.contains(IdentityOf(File(index))))
+            missing.insert(index);
+    }
+    if (missing.size() == Plan->Items.size() - 1)
+        missing.clear();
+    std::erase_if(missing, [this](int index) { return Completed.contains(index); });
+    Missing = std::move(missing);
 }
 
 void CloudTransferJournal::ForgetWrite(int index)

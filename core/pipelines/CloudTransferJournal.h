@@ -53,17 +53,20 @@ struct CloudTransferJournal
     /// A reservation was asked for, and the answer is missing: whether it may cost coupons.
     std::optional<bool> Reserving;
     int Version = 0; // grows with each `Save`
+    /// Deleted or replaced in the source drive before they were copied: the transfer is complete without them.
+    std::set<int> Missing;
 
     RECORD(CloudTransferJournal, LocalDefault(Id), Owner, Target, CouponOperationId, CouponGeneration, CouponSource,
            CouponStatus, OriginalTaskId, WriteRequests, Plan, Parents, Completed, Names, CurrentPhase, CurrentIndex,
-           LastErrorCode, LastErrorType, CachedIndex, CachedSha256, Updated, OpenWrite, Reserving, Version)
+           LastErrorCode, LastErrorType, CachedIndex, CachedSha256, Updated, OpenWrite, Reserving, Version, Missing)
 
     /// The folder must exist.
     void Save(const QString& folder);
     /// With the steps since. What isn't the journal of a transfer is an error.
     static CloudTransferJournal Load(const QString& folder);
 
-    bool IsComplete() const { return Completed.size() == Plan->Items.size(); }
+    bool IsOpen(int index) const { return !Completed.contains(index) && !Missing.contains(index); }
+    bool IsComplete() const { return Completed.size() + Missing.size() == Plan->Items.size(); }
     const CloudFile& File(int index) const { return *Plan->Items[size_t(index)].File; }
     /// The request id under which the item is written to the target drive.
     QString WriteRequest(int index) const;
@@ -71,6 +74,8 @@ struct CloudTransferJournal
     qint64 MissingSpace(const QString& folder) const;
 
     void Complete(int index);
+    /// Finds out what is missing in a new list of the source.
+    void TakeSource(const CloudTransferPlan& source);
     /// The drive has refused the write for good: the next one is another, under a name that is free then.
     void ForgetWrite(int index);
     /// Gives all writes that are neither done nor open new request ids, as a later reservation demands.

@@ -76,14 +76,17 @@ CloudTransferRun::CloudTransferRun(const TransferServices& services, const Curre
 
 void CloudTransferRun::Run()
 {
+    const bool wasRefused = m_journal.LastErrorType == KindName(ErrorKind::Service);
     if (!m_journal.IsComplete())
         Insist([this] { m_coupons.Reserve(m_options.Confirm, m_stop); });
     m_journal.Parents[-1] = m_journal.Target;
     m_journal.Save(m_folder);
     m_steps.Truncate(0);
     try {
+        if (wasRefused && !m_journal.IsComplete())
+            Insist([this] { LookForSource(); });
         for (int index = 0; index < int(m_journal.Plan->Items.size()); index++) {
-            if (!m_journal.Completed.contains(index))
+            if (m_journal.IsOpen(index))
                 Insist([=, this] { CopyItem(index); });
         }
         Insist([this] { m_coupons.Settle(m_stop); });
@@ -97,6 +100,17 @@ void CloudTransferRun::Run()
 void CloudTransferRun::Insist(const std::function<void()>& step)
 {
     m_patience.Repeat(step, [this] { Report(WaitingForNetwork); }, m_stop);
+}
+
+/// What the user has deleted or replaced holds up nothing else. Where there is no list, the items themselves tell why.
+void CloudTransferRun::LookForSource()
+{
+    try {
+        m_journal.TakeSource(CloudTransfers(m_services).PlanCloudTransfer(m_session, m_journal.File(0), m_stop));
+    } catch (const LibraryException& refusal) {
+        if (IsPassing(refusal))
+            throw;
+    }
 }
 
 void CloudTransferRun::CopyItem(int index)

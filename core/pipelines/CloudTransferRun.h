@@ -23,6 +23,7 @@ public:
 
 private:
     void Insist(const std::function<void()>& step);
+    void LookForSource();
     void CopyItem(int index);
     void MakeFolder();
     void CopyFile();

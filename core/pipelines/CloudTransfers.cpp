@@ -76,6 +76,7 @@ void CloudTransfers::TransferCloud(const CurrentSession& session, CloudTransferJ
 {
     if (journal.Plan->Items.IsEmpty())
         throw Exception(ErrorKind::Argument, "互传内容为空");
+    journal.CurrentPhase = "";
     CheckTransferSpace(folder, journal.MissingSpace(folder), options.FreeSpace);
     ThrowIfCancelled(stop);
     ValidateTransferCache(folder);

@@ -13,7 +13,7 @@ namespace Quillmere {
 namespace {
 
 constexpr GridViewBase::Heights TableHeights{.Row = 30, .Header = 30};
-const QString MakingFolder = "创建目录", FileDone = "文件互传完成", ItemDone = "已完成";
+const QString FileDone = "文件互传完成", ItemDone = "已完成";
 
 TextBlock* Line(const QString& text = {})
 {
@@ -36,12 +36,6 @@ Element* Pane(const char* name, Element* content)
 QString SizeOf(const CloudFile& file, const char* ofFolder)
 {
     return file.IsDirectory ? ofFolder : Display::Size(file.SizeBytes);
-}
-
-/// Whether the item is done as soon as the transfer goes on.
-bool IsLastPhase(const QString& phase)
-{
-    return phase == MakingFolder || phase == FileDone;
 }
 
 /// `file` finds it in the row.
@@ -232,23 +226,27 @@ void CloudTransferWorkspace::Progress(const CloudTransferProgress& progress)
     const int index = progress.ItemIndex;
     if (index >= m_queue.Count() || (index == m_current && m_queue[index].Phase == progress.Phase))
         return;
-    if (m_current >= 0 && m_current != index && IsLastPhase(m_queue[m_current].Phase))
-        MarkCompleted(m_current);
-    SetPhase("");
+    if (m_current >= 0 && m_current != index) // they go one after the other
+        ShowItem(m_current, m_queue[m_current].IsCompleted || m_current < index);
     m_current = index;
-    SetPhase(progress.Phase);
-    if (progress.Phase == FileDone)
-        MarkCompleted(index);
+    ShowItem(index, m_queue[index].IsCompleted || progress.Phase == FileDone, progress.Phase);
 }
 
 /// Of the current item. No other row has something new to tell: a transfer can have 10,000 items.
 void CloudTransferWorkspace::SetPhase(const QString& phase)
 {
-    if (m_current < 0)
+    if (m_current >= 0)
+        ShowItem(m_current, m_queue[m_current].IsCompleted, phase);
+}
+
+void CloudTransferWorkspace::ShowItem(int index, bool isCompleted, const QString& phase)
+{
+    QueueRow row = m_queue[index];
+    if (row.IsCompleted == isCompleted && row.Phase == phase)
         return;
-    QueueRow row = m_queue[m_current];
+    row.IsCompleted = isCompleted;
     row.Phase = phase;
-    m_queue.Update(m_current, row);
+    m_queue.Update(index, row);
 }
 
 void CloudTransferWorkspace::WaitingForVerification()
@@ -258,33 +256,26 @@ void CloudTransferWorkspace::WaitingForVerification()
     SetPhase(text);
 }
 
-void CloudTransferWorkspace::Finish(bool isConfirmed, const std::set<int>& completed)
+void CloudTransferWorkspace::Finish(bool isConfirmed, const CloudTransferJournal& journal)
 {
     if (m_queue.Count() == 0)
         return;
     const QString open = "未确认完成 · 待核验";
-    SetPhase(isConfirmed ? "" : open);
     ShowState(isConfirmed ? "互传完成" : open, isConfirmed ? Colors::Success : Colors::Warning, isConfirmed ? 100 : 0);
+    m_current = isConfirmed ? -1 : journal.CurrentIndex;
     int files = 0;
     qint64 bytes = 0;
     for (int index = 0; index < m_queue.Count(); index++) {
-        if (isConfirmed || completed.contains(index))
-            MarkCompleted(index);
+        const QString missing = journal.Missing.contains(index) ? "源文件已删除或替换" : "";
+        ShowItem(index, journal.Completed.contains(index), index == m_current ? open : missing);
         const QueueRow& row = m_queue[index];
         const bool counts = row.IsCompleted && !row.File.IsDirectory;
         files += counts;
         bytes += counts ? row.File.SizeBytes : 0;
     }
     ShowSummary(files, m_files, bytes, m_bytes);
-}
-
-void CloudTransferWorkspace::MarkCompleted(int index)
-{
-    if (m_queue[index].IsCompleted)
-        return;
-    QueueRow row = m_queue[index];
-    row.IsCompleted = true;
-    m_queue.Update(index, row);
+    if (m_current >= 0)
+        m_queueTable->BringIntoView(m_current);
 }
 
 int CloudTransferWorkspace::CompletedItems() const

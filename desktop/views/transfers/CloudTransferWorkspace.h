@@ -50,8 +50,9 @@ public:
     void Targets(const std::vector<CloudFile>& folders, bool append);
     void Progress(const CloudTransferProgress& progress);
     void WaitingForVerification();
-    /// The transfer has ended. What isn't confirmed has to be verified.
-    void Finish(bool isConfirmed, const std::set<int>& completed = {});
+    /// The transfer has ended as its journal tells. What isn't confirmed has to be verified: where that begins, the
+    /// user sees.
+    void Finish(bool isConfirmed, const CloudTransferJournal& journal);
 
     int CompletedItems() const;
 
@@ -84,7 +85,7 @@ private:
     void OpenTarget(int row);
     void ShowFolder(int index);
 
-    void MarkCompleted(int index);
+    void ShowItem(int index, bool isCompleted, const QString& phase = "");
     void SetPhase(const QString& phase);
     void ShowState(const QString& text, const QColor& colour, double progress);
     void ShowSummary(int files, int allFiles, qint64 bytes, qint64 allBytes);

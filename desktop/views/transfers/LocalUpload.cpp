@@ -5,11 +5,25 @@
 #include "core/local/PhysicalEntries.h"
 #include "core/service/Display.h"
 
-#include <QFileInfo>
+#include <QDir>
 
 #include <numeric>
 
 namespace Quillmere {
+
+namespace {
+
+/// Whether the user has deleted it from a folder that they have chosen. An unplugged disk takes everything away.
+bool IsDeleted(const LocalUploadItem& item)
+{
+    const qsizetype inner = item.Relative.indexOf('/');
+    if (inner < 0 || QFileInfo::exists(item.Path))
+        return false;
+    const QDir chosen(item.Path.chopped(item.Relative.size() - inner));
+    return chosen.exists() && !chosen.isEmpty();
+}
+
+}
 
 LocalUpload::LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
                          const QStringList& paths, const Patience& patience)
@@ -51,12 +65,28 @@ void LocalUpload::MakePlan(std::stop_token stop)
 
 void LocalUpload::TakeChanges()
 {
+    LeaveOutDeleted();
     m_total = m_bytes;
     for (size_t i = m_done; i < Count(); i++) {
         LocalUploadItem& item = m_items[i];
         item.Size = item.Directory ? 0 : QFileInfo(item.Path).size();
         m_total += item.Size;
     }
+}
+
+void LocalUpload::LeaveOutDeleted()
+{
+    const QString next = IsUnfinished() ? Next() : "";
+    const auto leaveOut = [this](const LocalUploadItem& item) {
+        if (!IsDeleted(item))
+            return false;
+        if (!item.Directory)
+            m_deleted += QFileInfo(item.Path).fileName();
+        return true;
+    };
+    m_items.erase(std::remove_if(m_items.begin() + ptrdiff_t(m_done), m_items.end(), leaveOut), m_items.end());
+    if (!IsUnfinished() || Next() != next)
+        m_request.clear();
 }
 
 /// The Quark drive never takes up a write on which it has given up.

@@ -43,11 +43,14 @@ public:
     bool IsUnfinished() const { return m_done < Count(); }
     /// Where the last try has ended, while it is unfinished.
     const QString& Next() const { return m_items[m_done].Relative; }
+    /// Names of files that were left out, because they were deleted before their turn.
+    const QStringList& Deleted() const { return m_deleted; }
 
 private:
     void GoOn(const Teller& tell, std::stop_token stop);
     void MakePlan(std::stop_token stop);
     void TakeChanges();
+    void LeaveOutDeleted();
     void ForgetFailedWrite(std::stop_token stop);
     void Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
     void MakeFolder(const LocalUploadItem& item, std::stop_token stop);
@@ -66,6 +69,7 @@ private:
     size_t m_done = 0;                    // so many of them are in the drive
     qint64 m_bytes = 0;                   // of those
     qint64 m_total = 0;
+    QStringList m_deleted;
     std::map<QString, QString> m_folders; // their ids in the drive, by `Relative`
 
     // Of the item behind those that are done; empty before it was sent.

@@ -54,6 +54,16 @@ QString SendDialog::ReasonFor(const std::exception_ptr& failure)
     return isOpen ? "网盘响应超时，尚未确认上传完成。" : reason;
 }
 
+QString SendDialog::TextOfMissing(const QStringList& files, const QString& action)
+{
+    constexpr int most = 10;
+    if (files.isEmpty())
+        return "";
+    return QString(" %1 个源文件已删除或替换，未").arg(files.size()) + action + "：" +
+           files.first(std::min<qsizetype>(most, files.size())).join("、").simplified() +
+           (files.size() > most ? " 等" : "") + "。";
+}
+
 bool SendDialog::NeedsSession(const std::function<void()>& action)
 {
     m_goOn = nullptr;

@@ -31,6 +31,8 @@ protected:
 
     /// What to tell of a failure. Where the user must sign in or authorise a drive, that opens.
     QString ReasonFor(const std::exception_ptr& failure);
+    /// Behind the news that all else was copied: nothing when nothing was missing. `action` is what didn't happen.
+    static QString TextOfMissing(const QStringList& files, const QString& action);
     /// Without a session the user signs in first, and then `action` runs.
     bool NeedsSession(const std::function<void()>& action);
     /// What has failed because the session had expired goes on by itself as soon as the user has the next one, unless

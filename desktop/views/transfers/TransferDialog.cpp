@@ -73,6 +73,25 @@ QString HintFor(const TransferTasks::Task& task)
     return SizeOf(plan) + "；预计临时空间 " + Display::Size(plan.RequiredSpace()) + "。" + hint;
 }
 
+/// The item that holds up the transfer, if it is one.
+QString PlaceOfFailure(const CloudTransferJournal& journal)
+{
+    const int index = journal.CurrentIndex;
+    if (journal.CurrentPhase.isEmpty() || !journal.IsOpen(index))
+        return "";
+    return "失败阶段：" + journal.CurrentPhase + "。" + journal.File(index).Name.simplified() + "：";
+}
+
+QStringList MissingFiles(const CloudTransferJournal& journal)
+{
+    QStringList names;
+    for (const int index : journal.Missing) {
+        if (!journal.File(index).IsDirectory)
+            names += journal.File(index).Name;
+    }
+    return names;
+}
+
 /// The transfer wants coupons, and this window offers none.
 bool IsCouponRefusal(const std::exception_ptr& failure)
 {
@@ -360,13 +379,15 @@ void TransferDialog::TellEnd(const QString& text)
 
 void TransferDialog::Complete()
 {
-    const int files = m_task->Journal.Plan->Files();
+    const QStringList missing = MissingFiles(m_task->Journal);
+    const auto files = m_task->Journal.Plan->Files() - missing.size();
+    m_view->Finish(true, m_task->Journal);
     m_task.reset();
     m_isBegun = m_hasSpace = false;
     m_isDone = true;
-    m_view->Finish(true);
     Enter(Phase::Ready);
-    TellEnd(QString("互传完成，共 %1 个文件。目标：").arg(files) + m_target.Place->Text());
+    TellEnd(QString("互传完成，共 %1 个文件。目标：").arg(files) + m_target.Place->Text() +
+            TextOfMissing(missing, "互传"));
     Sent();
     RenewTarget();
 }
@@ -382,7 +403,7 @@ Task<> TransferDialog::Fail(std::exception_ptr failure)
         co_return;
     }
     m_confirm->SetText("重试未完成项目（先核验）");
-    m_view->Finish(false, m_task->Journal.Completed);
+    m_view->Finish(false, m_task->Journal);
     TellEnd(reason + " 任务记录与可重用缓存已保存在临时缓存目录。");
     RenewTarget();
     co_await Verify();
@@ -397,9 +418,7 @@ QString TransferDialog::FailureOf(const std::exception_ptr& failure)
     const QString reason = ReasonFor(failure);
     if (!m_isBegun)
         return reason;
-    const QString& phase = m_task->Journal.CurrentPhase;
-    return (phase.isEmpty() ? "" : "失败阶段：" + phase + "。") + reason +
-           " 已完成项和缓存保留；重试会复用原任务编号。";
+    return PlaceOfFailure(m_task->Journal) + reason + " 已完成项和缓存保留；重试会复用原任务编号。";
 }
 
 /// Of an upload to the Quark drive whose outcome is open.
@@ -422,7 +441,7 @@ Task<> TransferDialog::Verify()
         if (mine)
             end = "自动核验未完成：" + ReasonFor(std::current_exception());
     }
-    m_view->Finish(false, m_task->Journal.Completed);
+    m_view->Finish(false, m_task->Journal);
     Enter(Phase::Ready);
     TellEnd(end);
 }

@@ -132,7 +132,8 @@ void UploadDialog::End(const std::exception_ptr& failure)
     const QString item = m_upload->IsUnfinished() ? m_upload->Next().simplified() + "：" : "";
     if (failure)
         return Tell(m_stop.stop_requested() ? "上传已取消，" + kept : item + ReasonFor(failure) + " " + kept);
-    Tell(QString("上传完成，共 %1 项。目标：").arg(m_upload->Count()) + m_target.PathText());
+    Tell(QString("上传完成，共 %1 项。目标：").arg(m_upload->Count()) + m_target.PathText() +
+         TextOfMissing(m_upload->Deleted(), "上传"));
     Sent();
 }
 

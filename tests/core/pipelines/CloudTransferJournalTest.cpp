@@ -58,7 +58,7 @@ TEST_F(Journal, HasItsForm)
                     R"("Plan":{"Items":[],"TotalBytes":0,"LargestFile":0,"RequiredSpace":134217728,"Files":0},)"
                     R"("Parents":{},"Completed":[],"Names":{},"CurrentPhase":"","CurrentIndex":-1,)"
                     R"("LastErrorCode":"","LastErrorType":"","CachedIndex":-1,"CachedSha256":"",)"
-                    R"("Updated":"TIME","OpenWrite":-1,"Reserving":null,"Version":0})");
+                    R"("Updated":"TIME","OpenWrite":-1,"Reserving":null,"Version":0,"Missing":[]})");
 }
 
 TEST_F(Journal, ComesBackAsItWasSaved)
@@ -74,6 +74,31 @@ TEST_F(Journal, ComesBackAsItWasSaved)
     // Other programs may leave out the drive.
     ReplaceFile(Folder + "/task.json", ReadFile(Folder + "/task.json").replace(R"("Provider":"baidu",)", ""));
     EXPECT_EQ(CloudTransferJournal::Load(Folder), Task);
+}
+
+TEST_F(Journal, KnowsWhatTheSourceLacks)
+{
+    const auto file = [](int parent, bool isFolder = false) {
+        return CloudTransferItem{parent, CloudFile{.Id = QUuid::createUuid(), .IsDirectory = isFolder, .SizeBytes = 5}};
+    };
+    const std::vector<CloudTransferItem> items{file(-1, true), file(0), file(0), file(0, true), file(3), file(0)};
+    Task.Plan->Items = items;
+    Task.Completed = {0, 1};
+    std::vector<CloudTransferItem> now{items[0], items[4], items[5]}; // 4 has moved elsewhere
+    Task.TakeSource({now});
+    EXPECT_EQ(Task.Missing, (std::set{2, 3, 4}));
+    EXPECT_FALSE(Task.IsComplete());
+    Task.Completed.insert(5);
+    EXPECT_TRUE(Task.IsComplete());
+
+    now[2].File->SizeBytes++; // replaced
+    now.push_back(items[2]);
+    Task.Completed = {0, 1};
+    Task.TakeSource({now});
+    EXPECT_EQ(Task.Missing, (std::set{3, 4, 5}));
+
+    Task.TakeSource(Plan(6));
+    EXPECT_TRUE(Task.Missing.empty()) << "all ids are others";
 }
 
 TEST_F(Journal, TakesUpTheStepsOfAKilledRun)

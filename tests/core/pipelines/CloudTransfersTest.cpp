@@ -365,6 +365,28 @@ TEST(CloudTransfers, TellWhyTheirTargetCannotBeRead)
     }
 }
 
+TEST(CloudTransfers, LeaveOutWhatIsDeletedBeforeItsTurn)
+{
+    const TestClock time;
+    std::vector<Sample::SampleFile> files;
+    for (int i = 0; i < 30; i++)
+        files.push_back({QString("项目/%1/%2.bin").arg(i / 10).arg(i), i});
+    const TransferSample sample("baidu", files, time);
+    sample.Begin();
+    CloudTransferJournal journal = CloudTransferJournal::Load(sample.Folder);
+    const int first = 12;
+    for (int index = first; index < first + 10; index++)
+        sample.Delete(journal.File(index));
+    const auto run = [&] {
+        sample.Client.TransferCloud(sample.Session, journal, sample.Folder, {.Confirm = TransferSample::Agree}, {});
+    };
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "CLOUD_ENTRY_EXPIRED");
+    EXPECT_EQ(journal.CurrentIndex, first) << "so that the user reads what holds it up";
+    run();
+    EXPECT_EQ(journal.Missing.size(), 10);
+    sample.ExpectDone();
+}
+
 /// The window asks every few seconds, and sends nothing again.
 TEST(CloudTransfers, AskWhatBecameOfAnUploadToTheQuarkDrive)
 {

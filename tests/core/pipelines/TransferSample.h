@@ -1,7 +1,9 @@
 #pragma once
 
 #include "base/Files.h"
+#include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "core/baidu/PersonalUploadRecords.h"
 #include "core/pipelines/DriveFolders.h"
 #include "sampleservice/SampleService.h"
 
@@ -25,6 +27,9 @@ public:
     void Begin() const;
     /// One run of a program that knows nothing but that folder. Ends at the first failure, unless it is patient.
     void Run(const LibraryClient& client, Patience patience = Patience(SystemClock, {})) const;
+
+    /// From the Baidu drive.
+    void Delete(const CloudFile& file) const;
 
     /// To what a transfer costs.
     static std::optional<CouponQuote> Agree(const CouponQuote& quote) { return quote; }
@@ -76,6 +81,12 @@ inline void TransferSample::Run(const LibraryClient& client, Patience patience) 
 {
     CloudTransferJournal journal = CloudTransferJournal::Load(Folder);
     client.TransferCloud(Session, journal, Folder, {.Confirm = Agree, .Patience = patience}, {});
+}
+
+inline void TransferSample::Delete(const CloudFile& file) const
+{
+    const QString id = GuidText(file.Id);
+    Client.ManageBaidu("s", {.RequestId = "delete " + id, .DocumentId = id, .Operation = "delete"}, {});
 }
 
 inline void TransferSample::ExpectCopied() const

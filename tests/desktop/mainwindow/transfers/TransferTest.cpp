@@ -177,6 +177,25 @@ protected:
     const TestClock Time;
 };
 
+TEST_F(OneTransfer, NamesWhatHoldsItUpAndGoesOnWithoutIt)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    AwaitEnabled("确认互传");
+    const CloudFile root = sample.Find("baidu", "项目");
+    for (const CloudTransferItem& item : sample.Client.PlanCloudTransfer(sample.Session, root, {}).Items) {
+        if (item.File->Name == "a.pdf")
+            sample.Delete(*item.File);
+    }
+    ClickShown("确认互传");
+    AwaitShown("失败阶段：下载到本地。a.pdf：");
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("互传完成，共 2 个文件。目标：我的网盘 1 个源文件已删除或替换，未互传：a.pdf。");
+    AwaitShown("源文件已删除或替换");
+    sample.ExpectCopied();
+}
+
 /// A refused transfer has changed nothing, and its window goes without a question.
 TEST_F(OneTransfer, BeginsOnlyWhenItIsFree)
 {

@@ -2,6 +2,7 @@
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QRegularExpression>
 
 using namespace std::chrono_literals;
@@ -100,6 +101,22 @@ TEST_P(UploadTest, GoesOnWithFilesAsTheyAreNow)
     AwaitEnabled("关闭 / 取消上传");
     Click(*QApplication::activeWindow(), "关闭 / 取消上传");
     EXPECT_FALSE(Run.Transfers.HasTransfer());
+}
+
+/// An unplugged disk would take all of them away.
+TEST_P(UploadTest, LeavesOutWhatIsDeletedBeforeItsTurn)
+{
+    Write("五/a.txt", "1");
+    Write("五/b/c.txt", "1");
+    Write("五/d.txt", "1");
+    Open({At("五")});
+    Refuse("upload/start");
+    ClickShown("开始上传");
+    AwaitShown("已完成的项目予以保留。");
+    QDir(At("五/b")).removeRecursively();
+    ClickShown("开始上传");
+    AwaitShown("1 个源文件已删除或替换，未上传：c.txt。");
+    EXPECT_EQ(Uploaded("五").Files(), 2);
 }
 
 /// What the drive has refused for good is another request the next time.

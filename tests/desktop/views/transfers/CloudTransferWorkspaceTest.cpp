@@ -117,10 +117,10 @@ TEST_F(CloudTransferWorkspaceTest, TellsHowFarEachItemIs)
     EXPECT_TRUE(Shown().contains("下载到本地 · x  500 B / 1000 B")) << qPrintable(Shown());
     Report(2, "文件互传完成", 1);
     EXPECT_EQ(States(), "已完成 已完成 已完成 等待开始");
-    View->Finish(false, {0});
+    View->Finish(false, {.Completed = {0, 2}});
     EXPECT_TRUE(Shown().contains("已完成 1/2 · 1000 B / 2.9 KB")) << qPrintable(Shown());
-    View->Finish(true);
-    EXPECT_EQ(States(), "已完成 已完成 已完成 已完成");
+    View->Finish(true, {.Completed = {0, 1, 3}, .Missing = {2}});
+    EXPECT_EQ(States(), "已完成 已完成 源文件已删除或替换 已完成");
     EXPECT_TRUE(Shown().contains("互传完成"));
 }
 
