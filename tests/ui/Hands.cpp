@@ -5,6 +5,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -51,6 +52,8 @@ std::vector<ShownElement> ListInFront()
     const QWidget* window = QApplication::activeWindow();
     return window ? ListShown(window) : std::vector<ShownElement>();
 }
+
+std::pair<QPointer<QWindow>, QPoint> lastClick;
 
 QWindow* FocusWindow()
 {
@@ -110,7 +113,15 @@ void Click(const QWidget& window, const QString& text)
 void Click(const Element* element)
 {
     QTest::lastMouseTimestamp += 1000; // who looks first
-    QTest::mouseClick(element->window()->windowHandle(), Qt::LeftButton, {}, element->BoxInWindow().center());
+    lastClick = {element->window()->windowHandle(), element->BoxInWindow().center()};
+    ClickAgain(QTest::mouseDoubleClickInterval);
+}
+
+void ClickAgain(int later)
+{
+    QTest::lastMouseTimestamp += later - QTest::mouseDoubleClickInterval; // which each click adds
+    if (lastClick.first)
+        QTest::mouseClick(lastClick.first, Qt::LeftButton, {}, lastClick.second);
     Settle();
 }
 

@@ -32,6 +32,8 @@ void ClickShown(const QString& text);
 /// What the user does, through the windowing system: what is covered or disabled doesn't react.
 void Click(const QWidget& window, const QString& text);
 void Click(const Element* element);
+/// At the place of the last one, whatever is there by now, and so many milliseconds after it.
+void ClickAgain(int later);
 void DoubleClick(const QWidget& window, const QString& text);
 void PointAt(const QWidget& window, QPoint point);
 void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});

@@ -114,8 +114,8 @@ Element* CloudTransferWorkspace::MakeContent(const Controls& controls)
         new Columns("*,auto", {WorkspaceVisuals::Header("网盘互传", "核对来源和目标位置，再确认要传输的文件。"),
                                Line("文件经本机中转 · 同名文件自动重命名")});
     auto* arrow = new TextBlock("→", {.H = Center, .V = Center, .FontSize = 24, .Foreground = Colors::Accent});
-    auto* foot = new Columns("*,auto,auto,auto,auto,auto", {.Spacing = 8},
-                             {new HStack(8, {controls.Cache, controls.CacheAction}), controls.Abandon, controls.Cancel,
+    auto* foot = new Columns("*,auto,auto,auto,auto", {.Spacing = 8},
+                             {new HStack(8, {controls.Cache, controls.CacheAction, controls.Abandon}), controls.Cancel,
                               controls.Confirm, controls.Hide, controls.Close});
     return new Rows("auto,*,28,154,30,auto,auto", {.Margin = 16, .RowSpacing = 8},
                     {header, new Columns("*,36,*", {MakeSource(controls), arrow, MakeTarget(controls)}),

@@ -24,8 +24,15 @@ SendDialog::SendDialog(const CloudContext& context, const Options& options)
     m_status->setObjectName("status");
     m_target.Place->setObjectName("location");
     m_target.Up->setObjectName("up");
+    m_target.Failed += [this](const std::exception_ptr& failure) { TellTargetFailure(failure); };
     context.User.Left.Add(this, [this] { Close(); });
     context.User.Changed.Add(this, [this] { GoOn(); });
+}
+
+void SendDialog::Cancel()
+{
+    m_stop.request_stop();
+    Render();
 }
 
 void SendDialog::Tell(const QString& text)
@@ -34,13 +41,27 @@ void SendDialog::Tell(const QString& text)
     Announce(this, text);
 }
 
+void SendDialog::RenewTarget()
+{
+    m_isRenewing = true;
+    m_target.Refresh();
+}
+
+void SendDialog::TellTargetFailure(const std::exception_ptr& failure)
+{
+    if (TakeRenewal())
+        Tell(m_status->Text() + " 目标目录刷新失败：" + UserMessages::For(failure, "SendDialog"));
+    else
+        Tell(ReasonFor(failure));
+}
+
 QString SendDialog::ReasonFor(const std::exception_ptr& failure)
 {
     Account& user = m_context.User;
     const bool hasExpired = user.EndIfRefused(failure, m_session.Last());
     const QString reason = UserMessages::For(failure, "SendDialog");
     if (NeedsBaidu(failure))
-        user.AskForBaidu(Account::Wish::Upload, [] {});
+        user.AskForBaidu(Account::Wish::Upload, WhileOpen([this] { m_target.Refresh(); }));
     else if (NeedsQuark(failure))
         Spawn(this, BindQuark(this,
                               {.Client = m_context.Client,
@@ -69,11 +90,16 @@ bool SendDialog::NeedsSession(const std::function<void()>& action)
     m_goOn = nullptr;
     if (m_context.User.IsSignedIn())
         return false;
-    m_context.User.AskToSignIn(Account::Wish::Upload, [action, window = QPointer<Window>(this)] {
+    m_context.User.AskToSignIn(Account::Wish::Upload, WhileOpen(action));
+    return true;
+}
+
+std::function<void()> SendDialog::WhileOpen(std::function<void()> action)
+{
+    return [action = std::move(action), window = QPointer<Window>(this)] {
         if (window && !window->IsClosed())
             action();
-    });
-    return true;
+    };
 }
 
 void SendDialog::GoOnAfter(const std::exception_ptr& failure, std::function<void()> action)

@@ -15,6 +15,9 @@ public:
     /// The user has begun something here, and can go on with it.
     virtual bool IsUnfinished() const = 0;
 
+    /// Ends what is on its way. It can go on later.
+    void Cancel();
+
     /// Below the target's folders, until there is something newer to tell.
     void Tell(const QString& text);
 
@@ -28,6 +31,13 @@ protected:
         "当前目录仅可浏览，上传范围限应用授权目录。请进入 apps 下的授权目录，或点击“进入Tarvane上传目录”。";
 
     SendDialog(const CloudContext& context, const Options& options);
+
+    virtual void Render() = 0;
+
+    /// Shows what has come into the target, while the user reads how that went.
+    void RenewTarget();
+    /// Whether what the target tells is that. To be asked once for each answer.
+    bool TakeRenewal() { return std::exchange(m_isRenewing, false); }
 
     /// What to tell of a failure. Where the user must sign in or authorise a drive, that opens.
     QString ReasonFor(const std::exception_ptr& failure);
@@ -44,8 +54,13 @@ protected:
     const UserSession m_session;
     TargetFolder m_target;
     TextBlock* const m_status;
+    std::stop_source m_stop; // of what is on its way
+    bool m_isRenewing = false;
 
 private:
+    void TellTargetFailure(const std::exception_ptr& failure);
+    /// The action does nothing any more when the window has closed.
+    std::function<void()> WhileOpen(std::function<void()> action);
     void GoOn();
 
     std::function<void()> m_goOn; // when the user is back

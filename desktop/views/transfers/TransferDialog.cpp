@@ -118,8 +118,13 @@ TransferDialog::TransferDialog(const CloudContext& context, const CloudFile& sou
           new OverflowText({}, {.MaxWidth = 260, .V = Center, .FontSize = 12, .Foreground = Colors::Secondary})),
       m_changeCache(Action("更换临时缓存目录…", "secondary", 32, [this] { Spawn(this, ChangeCache()); })),
       m_giveUp(Action("放弃未完成任务并清理缓存", "secondary", 32, [this] { Spawn(this, GiveUp()); })),
-      m_cancel(Action("取消当前互传", "secondary", 32, [this] { m_stop.request_stop(); })),
+      m_cancel(Action("取消当前互传", "secondary", 32,
+                      [this] {
+                          Cancel();
+                          m_cancel->ForgetInput(); // the next key doesn't begin it again
+                      })),
       m_confirm(Action("确认互传", "primary", 34, [this] { Spawn(this, Run()); })),
+      m_close(Action("关闭", "secondary", 34, [this] { Close(); })),
       m_view(MakeView())
 {
     SetContent(m_view);
@@ -135,8 +140,8 @@ TransferDialog::TransferDialog(const CloudContext& context, const CloudFile& sou
     };
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { ShowFolder(page, isFirst); };
     m_target.Changed += [this] { Render(); };
-    m_target.Failed += [this](const std::exception_ptr& failure) { TellTargetFailure(failure); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
+    Activated += [this] { PrepareAgain(); };
     Enter(Phase::Preparing);
     Spawn(this, Open());
 }
@@ -166,7 +171,7 @@ CloudTransferWorkspace* TransferDialog::MakeView()
                                        .Cancel = m_cancel,
                                        .Confirm = m_confirm,
                                        .Hide = hide,
-                                       .Close = Action("关闭", "secondary", 34, [this] { Close(); })});
+                                       .Close = m_close});
 }
 
 void TransferDialog::Enter(Phase phase)
@@ -182,9 +187,11 @@ void TransferDialog::Render()
     const bool canBegin = m_target.CanReceive() && (m_hasSpace || m_isDone);
     m_uploadRoot->Enable(m_target.IsEnabled());
     m_changeCache->Enable(m_target.IsEnabled());
+    m_changeCache->Show(!m_isBegun);
     m_giveUp->Show(m_isBegun && isReady);
     m_cancel->Show(m_phase == Phase::Running || IsVerifying());
-    m_cancel->SetText(IsVerifying() ? "停止自动核验" : "取消当前互传");
+    m_cancel->Enable(!m_stop.stop_requested());
+    m_cancel->SetText(m_stop.stop_requested() ? "正在取消…" : IsVerifying() ? "停止自动核验" : "取消当前互传");
     m_confirm->Enable(isReady && (m_isBegun || canBegin));
     if (!m_isBegun)
         m_confirm->SetText(m_isDone ? "再次互传" : "确认互传");
@@ -214,26 +221,11 @@ void TransferDialog::ShowFolder(const CloudPage& page, bool isFirst)
     m_view->Targets({page.Items.begin(), page.Items.end()}, !isFirst);
     if (!page.Location.isEmpty())
         m_target.Place->SetText(page.Location);
-    if (std::exchange(m_isRenewing, false) || m_phase != Phase::Ready || m_isBegun)
+    if (TakeRenewal() || m_phase != Phase::Ready || m_isBegun)
         return;
     m_status->SetText(m_target.IsWritable() ? HintFor(m_task) : ReadOnlyHint);
     if (!m_hasSpace && !m_isDone)
         Spawn(this, Prepare());
-}
-
-void TransferDialog::TellTargetFailure(const std::exception_ptr& failure)
-{
-    if (std::exchange(m_isRenewing, false))
-        Tell(m_status->Text() + " 目标目录刷新失败：" + UserMessages::For(failure, "TransferDialog"));
-    else
-        Tell(ReasonFor(failure));
-}
-
-/// What has come into the target is shown, while the user reads how that went.
-void TransferDialog::RenewTarget()
-{
-    m_isRenewing = true;
-    m_target.Refresh();
 }
 
 Task<> TransferDialog::Open()
@@ -267,20 +259,36 @@ Task<> TransferDialog::Prepare()
 {
     Enter(Phase::Preparing);
     m_status->SetText("正在统计源文件及子目录，并检查本地磁盘空间…");
+    std::exception_ptr failure;
     try {
         if (!m_task)
             co_await Plan(StopOf(this));
         co_await CheckSpace();
     } catch (const std::exception&) {
-        Tell(ReasonFor(std::current_exception()));
+        failure = std::current_exception();
+        Tell(ReasonFor(failure));
     }
+    m_isAsking = failure && (IsUnauthorized(failure) || NeedsBaidu(failure) || NeedsQuark(failure));
     Enter(Phase::Ready);
+    if (failure)
+        GoOnAfter(failure, [this] { Spawn(this, Prepare()); });
+}
+
+void TransferDialog::PrepareAgain()
+{
+    const bool isMissing = m_phase == Phase::Ready && !m_isBegun && !m_isDone && !m_hasSpace;
+    if (isMissing && !m_isAsking && m_target.IsReady())
+        Spawn(this, Prepare());
 }
 
 Task<> TransferDialog::Plan(std::stop_token stop)
 {
-    const CloudTransferPlan plan =
-        co_await OnWorker(this, &LibraryClient::PlanCloudTransfer, m_context.Client, m_session, m_source, stop);
+    const auto list = [client = m_context.Client, session = m_session, source = m_source, patience = m_context.Patience,
+                       wait = ToUiThread(this, [this] { m_status->SetText(WaitingForNetwork); })](
+                          std::stop_token cancelled) mutable {
+        return patience.Repeat([&] { return client->PlanCloudTransfer(session, source, cancelled); }, wait, cancelled);
+    };
+    const CloudTransferPlan plan = co_await OnWorker(this, list, stop);
     m_task = std::make_shared<TransferTask>(TransferTask{.Journal = {.Owner = m_context.User.User()->Id, .Plan = plan},
                                                          .Folder = TransferTasks::NewFolder(m_cache.Folder())});
     m_cacheLine->SetText(m_task->Folder);
@@ -386,6 +394,7 @@ void TransferDialog::Complete()
     m_isBegun = m_hasSpace = false;
     m_isDone = true;
     Enter(Phase::Ready);
+    m_close->Focus();
     TellEnd(QString("互传完成，共 %1 个文件。目标：").arg(files) + m_target.Place->Text() +
             TextOfMissing(missing, "互传"));
     Sent();

@@ -40,17 +40,17 @@ private:
 
     CloudTransferWorkspace* MakeView();
     void Enter(Phase phase);
-    void Render();
+    void Render() override;
     void Hide();
     void DecideClose(CloseRequest& request);
 
     void ShowFolder(const CloudPage& page, bool isFirst);
-    void TellTargetFailure(const std::exception_ptr& failure);
-    void RenewTarget();
 
     Task<> Open();
     Task<> GoOn();
     Task<> Prepare();
+    /// When the user comes back to what couldn't begin: they may have made room, or the network be there.
+    void PrepareAgain();
     Task<> Plan(std::stop_token stop);
     /// Tells what the transfer takes, and whether the disk has room for that.
     Task<> CheckSpace();
@@ -74,9 +74,8 @@ private:
     Phase m_phase = Phase::Preparing;
     bool m_isBegun = false; // the task, and not ended
     bool m_hasSpace = false;
-    bool m_isDone = false;     // once; it can be done again
-    bool m_isRenewing = false; // the target, while the user reads how the transfer went
-    std::stop_source m_stop;
+    bool m_isAsking = false; // the user, for what the last preparation lacked
+    bool m_isDone = false;   // once; it can be done again
     int m_checks = 0;
 
     Button* const m_uploadRoot;
@@ -85,6 +84,7 @@ private:
     Button* const m_giveUp;
     Button* const m_cancel;
     Button* const m_confirm;
+    Button* const m_close;
     CloudTransferWorkspace* const m_view;
 };
 

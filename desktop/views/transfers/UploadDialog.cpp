@@ -25,9 +25,8 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
     m_confirm->setObjectName("confirm");
     m_close->Set({.MinWidth = 152});
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { TellFolder(page, isFirst); };
-    m_target.Failed += [this](const std::exception_ptr& failure) { Tell(ReasonFor(failure)); };
     m_target.Changed += [this] {
-        if (m_target.IsReading())
+        if (m_target.IsReading() && !m_isRenewing)
             m_status->SetText("正在读取目录…");
         Render();
     };
@@ -62,6 +61,8 @@ void UploadDialog::Choose(const CloudDrive& drive)
 
 void UploadDialog::TellFolder(const CloudPage& page, bool isFirst)
 {
+    if (TakeRenewal())
+        return;
     m_isSent = m_isSent && !isFirst;
     const bool hasFolders = !isFirst || std::ranges::any_of(page.Items, &CloudFile::IsDirectory);
     const QString hint = !m_target.IsWritable() ? ReadOnlyHint
@@ -80,6 +81,9 @@ void UploadDialog::Render()
         button->Enable(!m_upload);
     }
     m_confirm->Enable(!m_isRunning && !m_isSent && m_target.CanReceive());
+    const bool isCancelling = m_isRunning && m_stop.stop_requested();
+    m_close->SetText(isCancelling ? "正在取消…" : "关闭 / 取消上传");
+    m_close->Enable(!isCancelling);
 }
 
 bool UploadDialog::IsUnfinished() const
@@ -90,7 +94,7 @@ bool UploadDialog::IsUnfinished() const
 void UploadDialog::CancelOrClose()
 {
     if (m_isRunning)
-        m_stop.request_stop();
+        Cancel();
     else
         Close();
 }
@@ -135,6 +139,7 @@ void UploadDialog::End(const std::exception_ptr& failure)
     Tell(QString("上传完成，共 %1 项。目标：").arg(m_upload->Count()) + m_target.PathText() +
          TextOfMissing(m_upload->Deleted(), "上传"));
     Sent();
+    RenewTarget();
 }
 
 }

@@ -21,7 +21,7 @@ private:
     Element* MakeBody();
     void Choose(const CloudDrive& drive);
     void TellFolder(const CloudPage& page, bool isFirst);
-    void Render();
+    void Render() override;
     void CancelOrClose();
 
     Task<> Run();
@@ -31,7 +31,6 @@ private:
     std::shared_ptr<LocalUpload> m_upload; // null before the first try
     bool m_isRunning = false;
     bool m_isSent = false; // all of it, into the shown folder
-    std::stop_source m_stop;
 
     Button* const m_baidu;
     Button* const m_quark;

@@ -164,6 +164,7 @@ TEST_F(SubmissionControllerTest, SubmitsEachFileOnceWhateverHappens)
     AwaitShown("请等待当前投稿上传完成，或暂停后再添加文件。");
     ClickShown("暂停上传");
     AwaitIdle();
+    ClickAgain(900); // "清理已完成" is there now
     EXPECT_LT(SentParts, 100);
 
     Submit();

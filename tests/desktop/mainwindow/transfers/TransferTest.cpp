@@ -1,6 +1,7 @@
 #include "tests/core/ServiceFixture.h"
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QTest>
 
@@ -193,7 +194,45 @@ TEST_F(OneTransfer, NamesWhatHoldsItUpAndGoesOnWithoutIt)
     ClickShown("重试未完成项目（先核验）");
     AwaitShown("互传完成，共 2 个文件。目标：我的网盘 1 个源文件已删除或替换，未互传：a.pdf。");
     AwaitShown("源文件已删除或替换");
+    EXPECT_TRUE(Find(*QApplication::activeWindow(), "关闭")->HasFocus());
     sample.ExpectCopied();
+}
+
+TEST_F(OneTransfer, HearsOneClickOfTwo)
+{
+    for (const int later : {500, 900}) {
+        const TransferSample sample("baidu", Tree, SystemClock, 5);
+        TransferRun program(sample);
+        program.Transfers.Transfer(sample.Find("baidu", "项目"));
+        ClickShown("确认互传");
+        AwaitShown("互传完成，共 3 个文件。");
+        ClickAgain(later);
+        EXPECT_FALSE(program.State.Work.AnyRunning()) << later;
+        sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/"});
+        ClickShown("再次互传");
+        AwaitShown("下载到本地");
+        ClickShown("取消当前互传");
+        AwaitShown("互传已取消，已完成项保留；可重试剩余项目。");
+        ClickAgain(later);
+        EXPECT_FALSE(program.State.Work.AnyRunning()) << later;
+        AwaitShown("放弃未完成任务并清理缓存");
+    }
+}
+
+TEST_F(OneTransfer, PreparesAgainWhenTheUserComesBack)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    const CloudFile source = sample.Find("baidu", "项目");
+    sample.Service->FailNext({.Path = "/me/drive/files"});
+    program.Transfers.Transfer(source);
+    AwaitShown("连接失败，请检查网络后重试。");
+    QWidget* const dialog = QApplication::activeWindow();
+    program.Frame.activateWindow();
+    Settle();
+    dialog->activateWindow();
+    AwaitShown("共 3 个文件 · 1.4 MB");
+    AwaitEnabled("确认互传");
 }
 
 /// A refused transfer has changed nothing, and its window goes without a question.

@@ -95,6 +95,7 @@ TEST_P(UploadTest, GoesOnWithFilesAsTheyAreNow)
     ClickShown("开始上传");
     ClickShown("关闭 / 取消上传");
     AwaitShown("上传已取消，已完成的项目予以保留。");
+    ClickAgain(IsBaidu() ? 500 : 900);
     ClickShown("开始上传");
     AwaitShown("上传完成，共 3 项。");
     EXPECT_EQ(Uploaded("一").TotalBytes, 7);
