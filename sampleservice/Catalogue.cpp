@@ -167,11 +167,16 @@ bool IsClassifiedAs(const DocumentSummary& document, const std::optional<int>& i
     return !id || document.IndustryId == id || document.CategoryId == id;
 }
 
+/// Letters and digits alone: people write "QV/T 1213-2023" as "QVT1213" and "QV/T 1213—2023", and titles as "《…》".
+QString Essence(QString text)
+{
+    return text.removeIf([](QChar c) { return !c.isLetterOrNumber(); }).toLower();
+}
+
 bool Matches(const DocumentSummary& document, const QStringList& words, const SearchQuery& query)
 {
     const auto contains = [&](const QString& word) {
-        return document.Title.contains(word, Qt::CaseInsensitive) ||
-               document.DocumentNo.contains(word, Qt::CaseInsensitive);
+        return Essence(document.Title).contains(word) || Essence(document.DocumentNo).contains(word);
     };
     return std::ranges::all_of(words, contains) && IsClassifiedAs(document, query.IndustryId) &&
            query.CategoryId.value_or(document.CategoryId) == document.CategoryId &&
@@ -229,7 +234,8 @@ Catalogue::Catalogue(const CatalogueOptions& options, const DateTime& now) : m_o
 std::optional<DocumentPage> Catalogue::Search(const SearchQuery& query, const DateTime& now,
                                               const std::map<QString, DateTime>* favorites) const
 {
-    const QStringList words = query.Text.split(' ', Qt::SkipEmptyParts);
+    QStringList words = query.Text.simplified().split(' ', Qt::SkipEmptyParts);
+    std::ranges::transform(words, words.begin(), Essence);
     std::vector<int> found;
     for (int position = 0; position < int(m_documents.size()); position++) {
         const DocumentDetail& document = m_documents[size_t(position)];

@@ -271,7 +271,11 @@ TEST_F(SampleServiceTest, FiltersAndSortsItsCatalogue)
 {
     const auto search = [&](const SearchQuery& query) { return Client->Search(query, {}); };
     EXPECT_EQ(search({}).Total, 300);
-    EXPECT_GT(search({.Text = "混凝土 规范"}).Total, 5);
+    for (const char* text : {"混凝土 规范", "混凝土　规范"})
+        EXPECT_GT(search({.Text = text}).Total, 5) << text;
+    for (const char* text :
+         {"QV/T 1213-2023", "qv/t1213", "QVT 1213", "QV/T 1213—2023", "《小型水电站增效改造验收规范》"})
+        EXPECT_TRUE(QList({1, 2}).contains(search({.Text = text}).Total)) << text; // editions
     const DocumentPage page =
         search({.IndustryId = 2, .Status = "current", .Sort = "issued_asc", .Page = 2, .PageSize = 5});
     ASSERT_EQ(page.Items.size(), 5);
