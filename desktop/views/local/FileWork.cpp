@@ -108,9 +108,11 @@ Task<std::optional<LocalTransferPlan>> FileWork::Plan(LocalClipboardFiles files,
 Task<FileWork::End> FileWork::Transfer(LocalClipboardFiles files, LocalTransferPlan plan)
 {
     const LocalLibrary::Store store = co_await m_library.Open();
-    const End end = co_await Run([=, items = plan.Items](FileProgress& progress, const std::stop_token& stop) {
+    End end = co_await Run([=, items = plan.Items](FileProgress& progress, const std::stop_token& stop) {
         store->Transfer(items, progress, stop);
     });
+    for (int i = 0; i < end.Arrived; i++)
+        end.Pasted.insert(plan.Items[i].Target);
     if (files.Move)
         co_await KeepRest(files.Sequence, plan, end.Arrived);
     co_return end;
@@ -156,7 +158,7 @@ void FileWork::TellEnd(const End& end, const EndTexts& texts)
     const auto tell = [&](const char* text, NotificationKind kind, const QString& reason = {}) {
         m_browser.Tell(QString(text).arg(end.Done) + reason, kind);
     };
-    m_browser.Renew();
+    m_browser.Renew(end.Pasted);
     if (!end.Failure)
         tell(texts.Done, NotificationKind::Success);
     else if (IsOfKind(end.Failure, ErrorKind::Cancelled))

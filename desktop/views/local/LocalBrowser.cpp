@@ -83,7 +83,7 @@ void LocalBrowser::Back()
         return;
     const LocalPlace place = m_history.back();
     m_history.pop_back();
-    m_toSelect = m_query.Place.Folder;
+    m_toSelect = {m_query.Place.Folder};
     GoTo(place);
 }
 
@@ -92,7 +92,7 @@ void LocalBrowser::Up()
     const QString above = FolderAbove(m_query.Place, m_library.Folders);
     if (above.isEmpty())
         return;
-    m_toSelect = m_query.Place.Folder;
+    m_toSelect = {m_query.Place.Folder};
     Navigate({LocalScope::Folder, above});
 }
 
@@ -137,7 +137,7 @@ void LocalBrowser::Refresh()
     Renew();
 }
 
-void LocalBrowser::Renew(const QString& selected)
+void LocalBrowser::Renew(const QSet<QString>& selected)
 {
     if (!selected.isEmpty())
         m_toSelect = selected;
@@ -186,8 +186,6 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
     m_shown = query.Place;
     m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
     m_view->OfferMore(m_entries.Count() >= query.Limit && query.Limit < MostEntries);
-    if (m_view->Grid()->SortedColumn() >= 0 || std::ranges::find(m_rest, m_toSelect, &PathOf) != m_rest.end())
-        ShowRest();
     SelectWanted();
     ShowStatus();
     ShowCount();
@@ -195,11 +193,19 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
 
 void LocalBrowser::SelectWanted()
 {
-    const int row = m_entries.Find(&PathOf, std::exchange(m_toSelect, {}));
-    if (row < 0)
+    const auto isWanted = [paths = std::exchange(m_toSelect, {})](const LocalEntry& entry) {
+        return paths.contains(entry.File.Path);
+    };
+    if (m_view->Grid()->SortedColumn() >= 0 || std::ranges::any_of(m_rest, isWanted))
+        ShowRest();
+    std::vector<int> rows;
+    for (int row = 0; row < m_entries.Count(); row++)
+        if (isWanted(m_entries[row]))
+            rows.push_back(row);
+    if (rows.empty())
         return;
-    m_entries.Select({row});
-    m_view->Grid()->BringIntoView(row);
+    m_entries.Select(rows);
+    m_view->Grid()->BringIntoView(rows[0]);
 }
 
 void LocalBrowser::Clear(const ListPlaceholder::State& reason)

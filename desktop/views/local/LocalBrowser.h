@@ -5,6 +5,7 @@
 #include "desktop/views/local/LocalListing.h"
 #include "ui/ListItems.h"
 
+#include <QSet>
 #include <QTimer>
 
 namespace Quillmere {
@@ -41,9 +42,9 @@ public:
     /// What the list has left out of the open folder so far joins it: for who sorts it, or means all that is there.
     void ShowRest();
 
-    /// The files have changed. What is selected stays so, or the one at the path is selected. What the user was told of
-    /// it stays, too.
-    void Renew(const QString& selected = {});
+    /// The files have changed. What is selected stays so, or those at the paths are, if any is there. What the user was
+    /// told of it stays, too.
+    void Renew(const QSet<QString>& selected = {});
     /// How that went: as a notice, and below the list until the user goes on.
     void Tell(const QString& text, NotificationKind kind);
 
@@ -82,7 +83,7 @@ private:
     std::vector<LocalEntry> m_rest; // of the shown folder
     int m_unreadableNames = 0;
     QString m_message;
-    QString m_toSelect;
+    QSet<QString> m_toSelect;
     QTimer m_patience; // with what stands in the list, while other files are read
 };
 

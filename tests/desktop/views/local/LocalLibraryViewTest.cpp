@@ -19,6 +19,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 namespace Quillmere {
 namespace {
@@ -146,6 +147,7 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
     AwaitShown("存在同名项目");
     ClickShown("保留两者");
     AwaitShown("已将 1 项粘贴到目标文件夹。");
+    AwaitShown("当前显示 3 项 · 已选 1 项");
     EXPECT_EQ(In("资料"), QStringList({"报告 - 副本.docx", "报告.docx", "标准"}));
 
     Press(Qt::Key_F2);
@@ -157,7 +159,7 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
     Type("清单.docx");
     Press(Qt::Key_Return);
     AwaitShown("已重命名。");
-    EXPECT_TRUE(In("资料").contains("清单.docx"));
+    EXPECT_EQ(In("资料"), QStringList({"报告.docx", "标准", "清单.docx"})) << "the copy wasn't selected";
 
     Press(Qt::Key_N, Qt::ControlModifier | Qt::ShiftModifier);
     AwaitShown("在当前目录创建文件夹。");
@@ -184,7 +186,7 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
 TEST_F(LocalFilesTest, AreAllMeantInALargeFolder)
 {
     for (int i = 0; i < 600; i++)
-        Write(QString("资料/标准/%1.txt").arg(i, 3, 10, QChar('0')), QByteArray(600 - i, 'x'));
+        std::ofstream(Path(QString("资料/标准/%1.txt").arg(i, 3, 10, QChar('0'))).toStdString()) << "large";
     StartWithFolder();
     Open("标准");
     AwaitShown("当前显示 500 项");
