@@ -69,6 +69,7 @@ void LocalBrowser::GoTo(const LocalPlace& place)
     m_query.Place = place;
     m_query.Text.clear();
     m_query.Limit = PageSize;
+    m_rest.clear();
     m_view->ShowPlace(place, !m_history.empty());
     m_entries.Select({});
     Moved();
@@ -183,6 +184,7 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
     if (m_shown != query.Place)
         m_view->Grid()->ScrollTo(0);
     m_entries.Renew(std::move(listing.Entries), &PathOf);
+    m_view->Grid()->ShowPlace(query.Place.Scope, !query.Text.isEmpty());
     m_shown = query.Place;
     m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
     m_view->OfferMore(m_entries.Count() >= query.Limit && query.Limit < MostEntries);

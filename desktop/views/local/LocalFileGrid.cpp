@@ -59,14 +59,14 @@ LocalFileGrid::LocalFileGrid(ListItems<LocalEntry>& entries, const Observable<QS
     Apply({});
 }
 
-void LocalFileGrid::ShowPlace(LocalScope scope)
+void LocalFileGrid::ShowPlace(LocalScope scope, bool isSearched)
 {
-    Apply({scope, m_layout->IsNarrow});
+    Apply({scope, isSearched && scope == LocalScope::Folder, m_layout->IsNarrow});
 }
 
 void LocalFileGrid::SetNarrow(bool isNarrow)
 {
-    Apply({m_layout->Scope, isNarrow});
+    Apply({m_layout->Scope, m_layout->IsSearched, isNarrow});
 }
 
 void LocalFileGrid::Apply(Layout layout)
@@ -89,8 +89,8 @@ void LocalFileGrid::Apply(Layout layout)
 
 std::vector<LocalFileGrid::Column> LocalFileGrid::MakeColumns() const
 {
-    const auto [scope, isNarrow] = *m_layout;
-    const bool isFolder = scope == LocalScope::Folder, isRecent = scope == LocalScope::Recent;
+    const auto [scope, isSearched, isNarrow] = *m_layout;
+    const bool isFolder = scope == LocalScope::Folder && !isSearched, isRecent = scope == LocalScope::Recent;
     std::vector<Column> columns{{.Header = "名称",
                                  .Width = isFolder ? "*>=280" : "2*>=280",
                                  .Cell = NameCell,

@@ -12,8 +12,8 @@ public:
     /// `added` are the folders that the user has added.
     LocalFileGrid(ListItems<LocalEntry>& entries, const Observable<QStringList>& added);
 
-    /// The order stays as far as the column by which it is sorted does.
-    void ShowPlace(LocalScope scope);
+    /// The order stays as far as the column by which it is sorted does. A searched folder shows files from those in it.
+    void ShowPlace(LocalScope scope, bool isSearched = false);
     void SetNarrow(bool isNarrow);
     const QStringList& Headers() const { return m_headers; }
 
@@ -21,6 +21,7 @@ private:
     struct Layout
     {
         LocalScope Scope = LocalScope::AllFiles;
+        bool IsSearched = false;
         bool IsNarrow = false;
 
         bool operator==(const Layout&) const = default;

@@ -135,6 +135,10 @@ TEST_F(LocalFilesTest, FindFilesByPathAndTag)
     ClickShown("资料");
     AwaitShown("标准");
     EXPECT_EQ(Program->SearchText.Get(), "") << "the search was left behind";
+    EXPECT_FALSE(Describe(ListShown(&Program->Frame)).contains("所在文件夹"));
+    Program->SearchText = "gb";
+    Program->Files.Search();
+    AwaitShown("资料 / 标准"); // of two files with one name, the one that is meant can be told
 }
 
 TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
