@@ -37,8 +37,11 @@ QString TopFolder(const QString& path)
 bool IsPrivateFolder(const QString& path)
 {
     const QByteArray name = QFile::encodeName(path);
+    const int error = ::mkdir(name, S_IRWXU) == 0 ? 0 : errno;
+    if (error == ENOSPC || error == EDQUOT)
+        ThrowSystemError(error, path);
     struct stat status;
-    return (::mkdir(name, S_IRWXU) == 0 || errno == EEXIST) && ::lstat(name, &status) == 0 && S_ISDIR(status.st_mode) &&
+    return (error == 0 || error == EEXIST) && ::lstat(name, &status) == 0 && S_ISDIR(status.st_mode) &&
            status.st_uid == ::getuid();
 }
 

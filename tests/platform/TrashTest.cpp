@@ -75,6 +75,16 @@ TEST_F(Trash, IsThatOfTheFilesDisk)
     EXPECT_EQ(Content(Second + "/.Trash/" + user), (Items{{"inner/a.pdf", "2"}}));
 }
 
+TEST_F(Trash, TellsOfAFullDisk)
+{
+    const QString file = Second + "/a.pdf";
+    ReplaceFile(file, "1");
+    const char* full = "nr_inodes=2"; // the top folder and the file
+    ASSERT_EQ(::mount("none", QFile::encodeName(Second), "tmpfs", MS_REMOUNT, full), 0);
+    EXPECT_EQ(Failure([&] { MoveToTrash(file); }), ErrorKind::DiskFull);
+    EXPECT_EQ(ReadFile(file), "1");
+}
+
 TEST_F(Trash, LeavesTheFileWhereThereIsNone)
 {
     const QString file = Second + "/a.pdf";
