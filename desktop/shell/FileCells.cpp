@@ -28,7 +28,7 @@ void FileNameCell::Bind(const QString& name, bool isFolder, const QString& exten
     const FileNameParts parts = FileNameParts::From(name, isFolder);
     m_icon->Bind(isFolder, extension);
     m_name->SetToolTipText(toolTip);
-    m_name->SetText(parts.Name);
+    m_name->SetText(parts.Name.simplified()); // it may hold line breaks
     m_extension->SetText(parts.Extension);
     m_extension->Show(!parts.Extension.isEmpty());
 }

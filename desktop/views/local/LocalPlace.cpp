@@ -17,7 +17,7 @@ QString AddedFolderOf(const QString& path, const QStringList& added)
 QString FolderName(const QString& folder)
 {
     const QString name = folder.section('/', -1, -1, QString::SectionSkipEmpty);
-    return name.isEmpty() ? folder : name;
+    return name.isEmpty() ? folder : name.simplified();
 }
 
 QString FolderLabel(const QString& folder, const QStringList& added)
@@ -26,7 +26,7 @@ QString FolderLabel(const QString& folder, const QStringList& added)
     if (root.isEmpty())
         return folder;
     const QString inside = folder.mid(root.endsWith('/') ? root.size() : root.size() + 1);
-    return inside.isEmpty() ? FolderName(root) : FolderName(root) + " / " + inside;
+    return inside.isEmpty() ? FolderName(root) : FolderName(root) + " / " + inside.simplified();
 }
 
 std::vector<BreadcrumbSegment> BreadcrumbsOf(const LocalPlace& place, const QStringList& added)
@@ -44,7 +44,7 @@ std::vector<BreadcrumbSegment> BreadcrumbsOf(const LocalPlace& place, const QStr
     QString path = root;
     for (const QString& name : place.Folder.mid(root.size()).split('/', Qt::SkipEmptyParts)) {
         path += path.endsWith('/') ? name : '/' + name;
-        segments.push_back({name, path, path});
+        segments.push_back({FolderName(path), path, path});
     }
     return segments;
 }

@@ -19,7 +19,8 @@ struct LocalPlace
     bool operator==(const LocalPlace&) const = default;
 };
 
-// How places read. `added` are the folders that the user has added to the program, none of which lies in another.
+// How places read, in one line. `added` are the folders that the user has added to the program, none of which lies in
+// another.
 
 /// The added folder that holds the path; empty if none does.
 QString AddedFolderOf(const QString& path, const QStringList& added);

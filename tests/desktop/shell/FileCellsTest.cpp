@@ -37,6 +37,8 @@ TEST(FileNameCell, TheExtensionStaysBesideANameThatIsCut)
     cell->Bind("标准 2.0", true, "", "标准 2.0");
     Settle();
     EXPECT_FALSE(extension->isVisible());
+    cell->Bind("标准\n2.0", true, "", "标准\n2.0"); // in one line
+    Settle();
     EXPECT_TRUE(Find(window, "标准 2.0"));
 }
 
