@@ -28,7 +28,7 @@ public:
     {
         m_state.Settings.DownloadDirectory = m_disk.path();
         m_state.User.SignIn("s", {.Id = "a"});
-        m_transfers.Sent += [this] { m_isSent = true; };
+        m_transfers.Sent += [this](const CloudDrive&) { m_isSent = true; };
         m_frame.Show();
     }
 

@@ -53,7 +53,7 @@ int main(int count, char** arguments)
     MainWindowState state{.Frame = frame, .DataFolder = folder, .AccountClient = client};
     state.Settings.DownloadDirectory = folder;
     TransferController transfers(state);
-    transfers.Sent += [] { QCoreApplication::exit(); };
+    transfers.Sent += [](const CloudDrive&) { QCoreApplication::exit(); };
     const QStringList buttons = count > 4 ? QStringList{"放弃未完成任务并清理缓存"}
                                           : QStringList{"继续未完成项目（先核验）", "重试未完成项目（先核验）",
                                                         "确认互传", "进入Tarvane上传目录"};
