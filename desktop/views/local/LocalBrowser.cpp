@@ -207,7 +207,8 @@ void LocalBrowser::SelectWanted()
     if (rows.empty())
         return;
     m_entries.Select(rows);
-    m_view->Grid()->BringIntoView(rows[0]);
+    for (const int row : {rows.back(), rows.front()})
+        m_view->Grid()->BringIntoView(row);
 }
 
 void LocalBrowser::Clear(const ListPlaceholder::State& reason)
