@@ -43,6 +43,7 @@ auto DeleteAtEnd(QObject* window)
     return qScopeGuard([window = QPointer(window)] { delete window; });
 }
 
+/// Qt's own, or the desktop's where that has one.
 class FileDialog : public QFileDialog
 {
 public:

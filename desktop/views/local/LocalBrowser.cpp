@@ -188,6 +188,8 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
     m_shown = query.Place;
     m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
     m_view->OfferMore(m_entries.Count() >= query.Limit && query.Limit < MostEntries);
+    if (m_view->Grid()->SortedColumn() >= 0)
+        ShowRest();
     SelectWanted();
     ShowStatus();
     ShowCount();
@@ -198,7 +200,7 @@ void LocalBrowser::SelectWanted()
     const auto isWanted = [paths = std::exchange(m_toSelect, {})](const LocalEntry& entry) {
         return paths.contains(entry.File.Path);
     };
-    if (m_view->Grid()->SortedColumn() >= 0 || std::ranges::any_of(m_rest, isWanted))
+    if (std::ranges::any_of(m_rest, isWanted))
         ShowRest();
     std::vector<int> rows;
     for (int row = 0; row < m_entries.Count(); row++)
@@ -250,8 +252,11 @@ void LocalBrowser::ShowStatus()
     m_view->ShowStatus(QString(m_message + ' ' + Remarks()).trimmed());
 }
 
+/// On what is in the list.
 QString LocalBrowser::Remarks() const
 {
+    if (!m_shown)
+        return {};
     QStringList remarks;
     if (m_awaitsRest)
         remarks += FilesNotReady;
