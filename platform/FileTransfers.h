@@ -20,9 +20,10 @@ struct LocalTransfer
 /// How far long work on files has come. Who shows it may read it at any time.
 struct FileProgress
 {
-    std::atomic<int> Arrived = 0;         // items, in their order, that lie under their new names
-    std::atomic<int> Done = 0;            // and can be relied on; those that move have left their old ones
-    std::atomic<bool> IsFlushing = false; // all are there, and the disk has yet to write them
+    std::atomic<int> Arrived = 0;           // items, in their order, that lie under their new names
+    std::atomic<int> Done = 0;              // and can be relied on; those that move have left their old ones
+    std::atomic<bool> IsFlushing = false;   // all are there, and the disk has yet to write them
+    std::atomic<bool> IsLeftBehind = false; // set by who no longer waits for the end: nothing is deleted then
 
     // In no unit: a file counts for more than its bytes.
     std::atomic<qint64> Work = 0;

@@ -114,6 +114,8 @@ public:
             ThrowFor({m_folder, "."});
         QString kept;
         for (const CopiedItem& item : m_copied) {
+            if (m_progress.IsLeftBehind)
+                break;
             const QString stays = item.Move ? RemoveSource(item) : QString();
             m_progress.Done += stays.isEmpty();
             if (kept.isEmpty())

@@ -245,6 +245,15 @@ TEST_F(FileTransfers, CountNoCopyThatAFailingDiskHasLost)
     ::umount2(disk.c_str(), MNT_DETACH);
 }
 
+TEST_F(FileTransfers, DeleteNothingWhenNobodyWaitsAnyMore)
+{
+    Write(First, Sample());
+    m_progress.IsLeftBehind = true;
+    TransferFiles(Items(true), m_progress, {});
+    EXPECT_TRUE(Read(First) == Sample());
+    EXPECT_EQ(m_progress.Done, 0);
+}
+
 /// Whatever another program writes into the source while it moves is in one of the two places afterwards.
 TEST_F(FileTransfers, LoseNothingThatIsWrittenMeanwhile)
 {

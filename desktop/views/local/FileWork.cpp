@@ -185,8 +185,10 @@ Task<FileWork::End> FileWork::Run(std::function<void(FileProgress&, const std::s
             work(*progress, stop);
             return true;
         };
-        if (!co_await UntilStop(this, m_patience.get_token(), OnWorker(this, job, isWanted.Stop())))
+        if (!co_await UntilStop(this, m_patience.get_token(), OnWorker(this, job, isWanted.Stop()))) {
+            progress->IsLeftBehind = true;
             throw Exception(ErrorKind::Cancelled, "left behind");
+        }
     } catch (const std::exception&) {
         end.Failure = std::current_exception();
     }
