@@ -23,6 +23,8 @@ struct Activity
     QString SettingsRefusal = "";
     /// Why the user can't install an update meanwhile. Empty: for the same reason as with most others.
     QString UpdateRefusal = "";
+    /// Ends what has to tell the service so as long as there is a session. Null: it can just break off.
+    std::function<void()> EndBeforeSignOut = {};
     /// Shows what is at work, and tells the refusal there: the main window's notice may lie behind.
     std::function<void(const QString& refusal)> Show = [](const QString&) {};
 };
@@ -51,6 +53,8 @@ public:
     const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
     const Activity* RefusingReconnect() const { return FindRefusing(&Activity::ReconnectRefusal); }
     const Activity* RefusingSettings() const { return FindRefusing(&Activity::SettingsRefusal); }
+    /// Has ended what can't just break off. Returns whether some of that is still at work.
+    bool EndBeforeSignOut() const;
     /// The first with a reason of its own. Whether there is any reason tells `BlocksUpdate`.
     const Activity* RefusingUpdate() const { return FindRefusing(&Activity::UpdateRefusal); }
 

@@ -8,6 +8,8 @@
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "desktop/panels/account/EmailAccountDialog.h"
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 AccountController::AccountController(MainWindowState& state, const SignInOptions& options)
@@ -138,7 +140,7 @@ void AccountController::TakeMembership(std::optional<double> end)
 
 Task<> AccountController::AskToSignIn()
 {
-    if (!m_state.May.SignIn)
+    if (!m_state.May.SignIn || m_isSigningOut) // then whoever has missed the session didn't know
         co_return m_state.User.ForgetWishes();
     if (m_dialog && !m_dialog->IsClosed()) {
         m_dialog->Show();
@@ -215,6 +217,12 @@ Task<> AccountController::ShowCenter()
     m_center->GoOn();
 }
 
+Task<> AccountController::EndWork()
+{
+    for (auto waited = 0ms; m_state.Work.EndBeforeSignOut() && waited < 2s; waited += 50ms)
+        co_await Delay(this, 50ms);
+}
+
 Task<QString> AccountController::SignOut()
 {
     if (const Activity* activity = m_state.Work.RefusingSignOut())
@@ -223,6 +231,7 @@ Task<QString> AccountController::SignOut()
         co_return "正在退出登录…";
     const QString token = m_state.User.Token();
     Render();
+    co_await EndWork();
     std::exception_ptr failure;
     try {
         co_await For(this, ToItsEnd(&LibraryClient::LogOut, m_state.AccountClient, token));

@@ -59,6 +59,8 @@ private:
     /// It may have changed though nobody was told.
     Task<> ReadUser();
     Task<> ShowCenter();
+    /// Gives a transfer time to return its coupon.
+    Task<> EndWork();
     /// Returns what to tell the user when they can't.
     Task<QString> SignOut();
 

@@ -11,6 +11,7 @@ TransferController::TransferController(MainWindowState& state) : m_state(state),
 {
     state.Work.Add({.IsRunning = [this] { return HasDialog() && m_dialog->IsRunning(); },
                     .ExitRefusal = "上传或网盘互传仍在结束，请等待任务结果后再退出。",
+                    .EndBeforeSignOut = [this] { m_dialog->Cancel(); },
                     .Show =
                         [this](const QString& refusal) {
                             m_dialog->Show();

@@ -104,6 +104,7 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "logout", .Duration = 50ms});
     ClickShown("退出登录");
     State->User.EndIfRefused(std::make_exception_ptr(LibraryException("HTTP_401", "")), token); // another request's
+    State->User.SignInWanted();
     EXPECT_TRUE(WaitFor([&] { return !State->User.User(); })) << "the user has left";
     AwaitShown("已退出登录。");
     ClickShown("重新登录");

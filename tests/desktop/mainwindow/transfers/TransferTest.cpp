@@ -1,3 +1,4 @@
+#include "desktop/mainwindow/account/AccountController.h"
 #include "tests/core/ServiceFixture.h"
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
 
@@ -217,6 +218,28 @@ TEST_F(OneTransfer, HearsOneClickOfTwo)
         EXPECT_FALSE(program.State.Work.AnyRunning()) << later;
         AwaitShown("放弃未完成任务并清理缓存");
     }
+}
+
+/// When that fails, the transfer goes on as after every other end.
+TEST_F(OneTransfer, GivesItsCouponBackBeforeItsUserSignsOut)
+{
+    const TransferSample sample("baidu", Tree, SystemClock, 1);
+    TransferRun program(sample);
+    AccountController accounts(program.State);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/"});
+    sample.Service->FailNext({.Path = "logout"});
+    ClickShown("确认互传");
+    AwaitShown("下载到本地");
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 0);
+    accounts.Open();
+    ClickShown("退出登录");
+    AwaitShown("退出失败，请检查网络后重试。");
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 1);
+    Press(Qt::Key_Escape);
+    program.Transfers.ShowDialog();
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("互传完成，共 3 个文件。");
 }
 
 TEST_F(OneTransfer, PreparesAgainWhenTheUserComesBack)
