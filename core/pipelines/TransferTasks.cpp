@@ -35,15 +35,15 @@ QStringList FoldersIn(const QString& cache)
 }
 
 /// Null for what is somebody else's, another file's, or no transfer at all.
-TransferTasks::Task Load(const QString& folder, const QString& user, const CloudFile& source)
+TransferTasks::Task Load(const QString& folder, const QString& user, const std::optional<CloudFile>& source)
 {
     if (!HasJournal(folder)) // who loads one makes its folder
         return nullptr;
     try {
         const TransferTask task{CloudTransferJournal::Load(folder), folder};
         const CloudFile& root = task.Journal.File(0);
-        const bool isMeant = task.Journal.Owner == user && root.Id == source.Id && root.Provider == source.Provider;
-        return isMeant ? std::make_shared<TransferTask>(task) : nullptr;
+        const bool isMeant = !source || (root.Id == source->Id && root.Provider == source->Provider);
+        return isMeant && task.Journal.Owner == user ? std::make_shared<TransferTask>(task) : nullptr;
     } catch (const Exception&) {
         return nullptr;
     }
@@ -103,7 +103,8 @@ QStringList TransferTasks::KeptFolders() const
 
 /// The program may have been killed when a transfer had ended, or before it began: what is left of that goes. A disk
 /// that isn't there at the moment comes back.
-TransferTasks::Task TransferTasks::TakeUp(const QString& folder, const QString& user, const CloudFile& source) const
+TransferTasks::Task TransferTasks::TakeUp(const QString& folder, const QString& user,
+                                          const std::optional<CloudFile>& source) const
 {
     const bool isOver = QFile::exists(RecordOf(folder)) && !HasJournal(folder) && QFileInfo(folder).dir().exists();
     if (!isOver)
@@ -113,7 +114,8 @@ TransferTasks::Task TransferTasks::TakeUp(const QString& folder, const QString& 
     return nullptr;
 }
 
-TransferTasks::Finding TransferTasks::Find(const QString& user, const CloudFile& source, const QString& chosen) const
+TransferTasks::Finding TransferTasks::Find(const QString& user, const std::optional<CloudFile>& source,
+                                           const QString& chosen) const
 {
     Finding found;
     QStringList folders = KeptFolders();

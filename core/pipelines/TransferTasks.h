@@ -35,8 +35,8 @@ public:
         Task Unfinished;    // or null
         QStringList Silent; // folders with transfers, perhaps also with this one, whose disks don't answer
     };
-    /// The user's unfinished transfer of this file or folder. `chosen` is where a new one would lie.
-    Finding Find(const QString& user, const CloudFile& source, const QString& chosen) const;
+    /// The user's unfinished transfer of this file or folder, or of any. `chosen` is where a new one would lie.
+    Finding Find(const QString& user, const std::optional<CloudFile>& source, const QString& chosen) const;
 
     // As in `CloudTransfers`.
 
@@ -53,7 +53,7 @@ private:
     QString RecordOf(const QString& folder) const;
     QStringList KeptFolders() const;
     /// Null for what isn't the user's transfer of this file.
-    Task TakeUp(const QString& folder, const QString& user, const CloudFile& source) const;
+    Task TakeUp(const QString& folder, const QString& user, const std::optional<CloudFile>& source) const;
 
     const QString m_records; // a file for each, with its folder's path
 };

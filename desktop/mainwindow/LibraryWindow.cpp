@@ -193,7 +193,7 @@ void LibraryWindow::AddTransfers()
         m_transfers.Upload(paths, inBaidu);
     };
     actions.TransferRequested += [this](const CloudFile& source) { m_transfers.Transfer(source); };
-    actions.TransferTasksRequested += [this] { m_transfers.ShowDialog(); };
+    actions.TransferTasksRequested += [this] { m_transfers.ShowTransfer(); };
     actions.HasTransfer = [this] { return m_transfers.HasTransfer(); };
     m_transfers.Sent += [this](const CloudDrive& drive) { m_drives->RenewDrive(drive.Provider); };
 }

@@ -79,6 +79,20 @@ std::optional<CloudTransferJournal> FindJournal(const QString& disk)
     return {};
 }
 
+/// There, once, and paid for by this operation; it is empty when the program was too fast to be seen with it.
+void ExpectArrived(const TransferSample& sample, const QString& operation)
+{
+    const bool isFromBaidu = sample.Provider == "baidu"; // the Quark drive has a folder of that name already
+    const QString target = isFromBaidu ? "quark" : "baidu";
+    const auto copy = sample.FindSent(target, isFromBaidu ? "项目 (1)" : "项目");
+    ASSERT_TRUE(copy);
+    EXPECT_EQ(sample.Contents(*copy), sample.Contents(sample.Find(sample.Provider, "项目")));
+    EXPECT_FALSE(sample.FindSent(target, isFromBaidu ? "项目 (2)" : "项目 (1)"));
+    if (!operation.isEmpty())
+        EXPECT_EQ(sample.Client.GetCouponOperation("s", operation, {}).Status, "completed");
+    EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 4);
+}
+
 }
 
 /// The same with the window in which the user begins the transfer and goes on with it.
@@ -86,7 +100,7 @@ TEST_P(KilledTransfer, GoesOnFromTheWindow)
 {
     const int wanted = qEnvironmentVariable("KILLS", "5").toInt();
     const QString target = GetParam() == QString("baidu") ? "quark" : "baidu";
-    const QString copy = target == "quark" ? "项目 (1)" : "项目", second = target == "quark" ? "项目 (2)" : "项目 (1)";
+    const QString copy = target == "quark" ? "项目 (1)" : "项目";
     std::minstd_rand random(2);
     int kills = 0, transfers = 0;
     for (; kills < wanted; transfers++) {
@@ -112,13 +126,51 @@ TEST_P(KilledTransfer, GoesOnFromTheWindow)
             }
         }
         ASSERT_TRUE(isDone);
-        EXPECT_EQ(sample.Contents(*sample.FindSent(target, copy)), sample.Contents(sample.Find(GetParam(), "项目")));
-        EXPECT_FALSE(sample.FindSent(target, second));
-        if (!operation.isEmpty())
-            EXPECT_EQ(sample.Client.GetCouponOperation("s", operation, {}).Status, "completed");
-        EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 4);
+        ExpectArrived(sample, operation);
     }
     std::printf("%d kills in %d transfers\n", kills, transfers);
+}
+
+/// Connections break at random, the session expires, and the program is killed in the middle. The user begins the
+/// transfer, signs in again, and goes on with it after the restart.
+TEST_P(KilledTransfer, ArrivesByItself)
+{
+    const int count = qEnvironmentVariable("FILES", "200").toInt();
+    std::vector<Sample::SampleFile> files;
+    for (int i = 0; i < count; i++)
+        files.push_back({QString("项目/%1/%2.bin").arg(i % 20).arg(i), 100 * i});
+    const TransferSample sample(GetParam(), files, SystemClock, 5);
+    const TlsServer server(sample.Service->Connect(std::chrono::hours(1)), SampleHosts);
+    server.SetEnvironment();
+    QProcess window;
+    const auto start = [&] { window.start(TRANSFER_WINDOW, {"s", GetParam(), sample.Disk.path(), "patient"}); };
+    std::minstd_rand random(3);
+    QString operation;
+    int cuts = 0, restarts = 0, done = 0;
+    bool hasExpired = false;
+    for (start(); !window.waitForFinished(200 + int(random() % 2000));) {
+        std::optional<CloudTransferJournal> journal;
+        Failure([&] { journal = FindJournal(sample.Disk.path()); }); // it may end meanwhile
+        if (!journal || int(journal->Completed.size()) == done)
+            continue; // the last cut still has its effect
+        done = int(journal->Completed.size());
+        operation = journal->CouponOperationId;
+        const std::optional<qint64> moments[] = {std::nullopt, Fault::NoAnswer, 50};
+        sample.Service->FailNext({.After = moments[random() % 3]});
+        cuts++;
+        if (done > count / 4 && !std::exchange(hasExpired, true))
+            sample.Service->FailNext(
+                {.What = Fault::Kind::Reply, .Path = "/source/", .Status = 401, .Code = "UNAUTHORIZED"});
+        if (done > count / 2 && restarts == 0) {
+            window.kill();
+            window.waitForFinished();
+            restarts++;
+            start();
+        }
+    }
+    EXPECT_EQ(restarts, 1);
+    ExpectArrived(sample, operation);
+    std::printf("%d files through %d cuts\n", count, cuts);
 }
 
 TEST_P(KilledTransfer, LeavesNothingReservedWhenGivenUpInTheWindow)

@@ -39,7 +39,7 @@ void PressOneOf(const QWidget* window, const QStringList& texts)
 }
 
 /// Copies the folder "项目" into the user's other drive in the program's window, for tests that kill it, or gives that
-/// up: transfer-window SESSION DRIVE FOLDER [give-up]
+/// up: transfer-window SESSION DRIVE FOLDER [give-up]. With "patient" in its place, the user never tries again.
 int main(int count, char** arguments)
 {
     qputenv("QT_QPA_PLATFORM", "offscreen");
@@ -54,15 +54,20 @@ int main(int count, char** arguments)
     state.Settings.DownloadDirectory = folder;
     TransferController transfers(state);
     transfers.Sent += [](const CloudDrive&) { QCoreApplication::exit(); };
-    const QStringList buttons = count > 4 ? QStringList{"放弃未完成任务并清理缓存"}
-                                          : QStringList{"继续未完成项目（先核验）", "重试未完成项目（先核验）",
-                                                        "确认互传", "进入Tarvane上传目录"};
+    const QString wish = count > 4 ? arguments[4] : "";
+    QStringList buttons{"继续未完成项目（先核验）", "确认互传", "进入Tarvane上传目录"};
+    if (wish == "give-up")
+        buttons = {"放弃未完成任务并清理缓存"};
+    else if (wish.isEmpty())
+        buttons += "重试未完成项目（先核验）";
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
         try {
             if (!state.User.IsSignedIn())
                 state.User.SignIn(session, client->Me(session, {}));
-            if (!transfers.HasTransfer())
+            if (transfers.HasTransfer())
+                transfers.ShowTransfer();
+            else
                 transfers.Transfer(Find(*client, session, provider, "项目"));
         } catch (const Exception&) { // offline; the next time it works
         }

@@ -21,6 +21,8 @@ TransferController::TransferController(MainWindowState& state) : m_state(state),
         const auto* transfer = dynamic_cast<TransferDialog*>(m_dialog.data());
         return transfer && transfer->IsVerifying();
     }});
+    m_context.User.Left.Add(this, [this] { m_unfinished.reset(); });
+    m_context.User.Changed.Add(this, [this] { Spawn(this, FindUnfinished()); });
     state.Work.AddForUpdates([this] { return HasDialog() && m_dialog->isVisible() && m_dialog->IsUnfinished(); });
 }
 
@@ -42,15 +44,31 @@ void TransferController::Transfer(const CloudFile& source)
     Open({source.Provider, GuidText(source.Id)}, [=, this] { return new TransferDialog(m_context, source, cache); });
 }
 
-bool TransferController::HasTransfer() const
+bool TransferController::HasTransferDialog() const
 {
     return HasDialog() && dynamic_cast<TransferDialog*>(m_dialog.data());
 }
 
-void TransferController::ShowDialog()
+void TransferController::ShowTransfer()
 {
-    if (HasDialog())
+    if (HasTransferDialog())
         m_dialog->Show();
+    else if (m_unfinished)
+        Transfer(*m_unfinished);
+}
+
+/// As long as there is a window, that one leads to its own.
+Task<> TransferController::FindUnfinished()
+{
+    Account& user = m_context.User;
+    if (!user.IsSignedIn() || HasDialog() || !m_state.First.IsThis())
+        co_return;
+    const StillMine mine(this, {user.Stop()});
+    const TransferTasks::Finding found =
+        co_await OnWorker(this, &TransferTasks::Find, TransferTasks(m_state.DataFolder), user.User()->Id,
+                          std::optional<CloudFile>(), m_state.Settings.TransferCache());
+    if (mine)
+        m_unfinished = found.Unfinished ? std::optional(found.Unfinished->Journal.File(0)) : std::nullopt;
 }
 
 /// Also in the dialog, which may hide the notice.
@@ -77,6 +95,7 @@ void TransferController::Open(const QStringList& subject, const std::function<Se
     m_subject = subject;
     m_dialog = make();
     m_dialog->Sent += [this] { Sent(*m_dialog->Drive()); };
+    m_dialog->Closed.Add(this, [this] { Spawn(this, FindUnfinished()); });
     m_dialog->Show();
 }
 

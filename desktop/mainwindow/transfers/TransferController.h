@@ -19,9 +19,10 @@ public:
     /// From one of the user's drives into the other.
     void Transfer(const CloudFile& source);
 
-    /// Whether there is a window of a transfer, perhaps a hidden one.
-    bool HasTransfer() const;
-    void ShowDialog();
+    /// Whether there is a transfer that the user can go back to: its window, perhaps a hidden one, or what an earlier
+    /// run of the program has left.
+    bool HasTransfer() const { return HasTransferDialog() || m_unfinished; }
+    void ShowTransfer();
 
     /// There is more in this one of the user's drives than before.
     Event<const CloudDrive&> Sent;
@@ -30,12 +31,15 @@ private:
     /// `subject` tells the files apart that a window is for.
     void Open(const QStringList& subject, const std::function<SendDialog*()>& make);
     void Refuse(const QString& reason);
+    Task<> FindUnfinished();
     bool HasDialog() const { return m_dialog && !m_dialog->IsClosed(); }
+    bool HasTransferDialog() const;
 
     MainWindowState& m_state;
     const CloudContext m_context;
     QPointer<SendDialog> m_dialog;
     QStringList m_subject;
+    std::optional<CloudFile> m_unfinished; // the source
 };
 
 }

@@ -94,13 +94,13 @@ TEST_P(TransferTest, GoesOnAfterARestart)
     Press(Qt::Key_Escape);
     EXPECT_TRUE(Program->Transfers.HasTransfer());
     EXPECT_FALSE(Program->State.Work.IsOtherWindowOpen());
-    Program->Transfers.ShowDialog();
+    Program->Transfers.ShowTransfer();
     AwaitShown("重试未完成项目（先核验）");
 
     Start("别处");
-    const CloudFile source = Source();
+    EXPECT_TRUE(WaitFor([this] { return Program->Transfers.HasTransfer(); }));
     Fail("/files");
-    Program->Transfers.Transfer(source);
+    Program->Transfers.ShowTransfer();
     AwaitShown("目标目录刷新失败：连接失败，请检查网络后重试。");
     AwaitShown("放弃未完成任务并清理缓存");
     ClickShown("继续未完成项目（先核验）");
@@ -116,8 +116,12 @@ TEST_P(TransferTest, LeavesNothingReservedWhenGivenUp)
 {
     Interrupt();
     EXPECT_EQ(FreeLeft(), FreeTransfers - 1);
+    const CloudFile source = Source();
+    if (IsFromBaidu())
+        Sample.Delete(source);
     Start("下载");
-    Program->Transfers.Transfer(Source());
+    EXPECT_TRUE(WaitFor([this] { return Program->Transfers.HasTransfer(); }));
+    Program->Transfers.ShowTransfer();
     AwaitShown("放弃未完成任务并清理缓存");
     Fail("/coupon-operations/");
     ClickShown("放弃未完成任务并清理缓存");
@@ -126,7 +130,8 @@ TEST_P(TransferTest, LeavesNothingReservedWhenGivenUp)
     AwaitShown("已清理本地任务及缓存。");
     EXPECT_EQ(FreeLeft(), FreeTransfers);
     EXPECT_TRUE(QDir(Sample.Disk.filePath("下载/.Tarvane互传缓存")).isEmpty());
-    Open(); // a new one, in place of the window for the old
+    if (!IsFromBaidu())
+        Open(); // a new one, in place of the window for the old
 }
 
 TEST_P(TransferTest, KeepsTheWindowOfWhatHasBegun)
@@ -237,7 +242,7 @@ TEST_F(OneTransfer, GivesItsCouponBackBeforeItsUserSignsOut)
     AwaitShown("退出失败，请检查网络后重试。");
     EXPECT_EQ(sample.Client.Coupons("s", {}).TransferFree, 1);
     Press(Qt::Key_Escape);
-    program.Transfers.ShowDialog();
+    program.Transfers.ShowTransfer();
     ClickShown("重试未完成项目（先核验）");
     AwaitShown("互传完成，共 3 个文件。");
 }
