@@ -53,10 +53,11 @@ public:
     const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
     const Activity* RefusingReconnect() const { return FindRefusing(&Activity::ReconnectRefusal); }
     const Activity* RefusingSettings() const { return FindRefusing(&Activity::SettingsRefusal); }
-    /// Has ended what can't just break off. Returns whether some of that is still at work.
-    bool EndBeforeSignOut() const;
     /// The first with a reason of its own. Whether there is any reason tells `BlocksUpdate`.
     const Activity* RefusingUpdate() const { return FindRefusing(&Activity::UpdateRefusal); }
+
+    /// Ends what can't just break off. Returns whether some of that is still at work.
+    bool EndBeforeSignOut() const;
 
 private:
     const Activity* FindRefusing(QString Activity::* refusal) const
