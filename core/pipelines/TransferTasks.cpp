@@ -8,13 +8,9 @@
 #include <QDir>
 #include <QScopeGuard>
 
-using namespace std::chrono_literals;
-
 namespace Quillmere {
 
 namespace {
-
-constexpr auto LongestWait = 10s; // with a disk that doesn't answer
 
 QString CacheIn(const QString& chosen)
 {
@@ -64,9 +60,9 @@ QString TransferTasks::NewFolder(const QString& chosen)
     return CacheIn(chosen) + "/" + QUuid::createUuid().toString(QUuid::Id128);
 }
 
-qint64 TransferTasks::CheckSpace(const Task& task)
+qint64 TransferTasks::CheckSpace(const Task& task) const
 {
-    const std::optional<qint64> free = AnswerWithin(LongestWait, [task = *task] { return SpaceFor(task); });
+    const std::optional<qint64> free = AnswerWithin(m_patience, [task = *task] { return SpaceFor(task); });
     if (!free)
         throw Exception::ForUser(ErrorKind::Io, "临时目录没有响应，请更换缓存目录。");
     return *free;
@@ -119,7 +115,7 @@ TransferTasks::Finding TransferTasks::Find(const QString& user, const std::optio
 {
     Finding found;
     QStringList folders = KeptFolders();
-    if (const auto others = AnswerWithin(LongestWait, [=] { return FoldersIn(CacheIn(chosen)); }))
+    if (const auto others = AnswerWithin(m_patience, [=] { return FoldersIn(CacheIn(chosen)); }))
         folders += *others;
     else
         found.Silent += chosen;
@@ -127,7 +123,7 @@ TransferTasks::Finding TransferTasks::Find(const QString& user, const std::optio
         const QString place = QFileInfo(QFileInfo(folder).path()).path(); // as the user has chosen it
         if (found.Silent.contains(place))
             continue;
-        const auto task = AnswerWithin(LongestWait, [=, *this] { return TakeUp(folder, user, source); });
+        const auto task = AnswerWithin(m_patience, [=, *this] { return TakeUp(folder, user, source); });
         if (!task)
             found.Silent += place;
         else if (*task)

@@ -2,6 +2,7 @@
 
 #include "core/pipelines/CloudTransfers.h"
 
+#include <chrono>
 #include <memory>
 
 namespace Quillmere {
@@ -21,14 +22,17 @@ public:
     using Task = std::shared_ptr<TransferTask>;
     using Client = std::shared_ptr<const CloudTransfers>;
 
-    /// `dataFolder` is the program's.
-    explicit TransferTasks(const QString& dataFolder) : m_records(dataFolder + "/transfers") {}
+    /// `dataFolder` is the program's, and `patience` for each disk that doesn't answer.
+    explicit TransferTasks(const QString& dataFolder, std::chrono::milliseconds patience = std::chrono::seconds(10))
+        : m_records(dataFolder + "/transfers"), m_patience(patience)
+    {
+    }
 
     /// A new transfer's own folder below the one that the user has chosen. It isn't made yet.
     static QString NewFolder(const QString& chosen);
     /// Returns how many bytes are free where the task's files would lie. Throws when that is too little for what is
     /// missing, and when they can't lie there, or their disk doesn't answer.
-    static qint64 CheckSpace(const Task& task);
+    qint64 CheckSpace(const Task& task) const;
 
     struct Finding
     {
@@ -56,6 +60,7 @@ private:
     Task TakeUp(const QString& folder, const QString& user, const std::optional<CloudFile>& source) const;
 
     const QString m_records; // a file for each, with its folder's path
+    const std::chrono::milliseconds m_patience;
 };
 
 }

@@ -302,7 +302,7 @@ Task<> TransferDialog::CheckSpace()
     m_hasSpace = false;
     QString end;
     try {
-        const qint64 free = co_await OnWorker(this, &TransferTasks::CheckSpace, m_task);
+        const qint64 free = co_await OnWorker(this, &TransferTasks::CheckSpace, m_tasks, m_task);
         m_hasSpace = true;
         end = SizeOf(plan) + "\n临时空间预计 " + required + "，磁盘可用 " + Display::Size(free) + "。\n" +
               (m_isBegun || m_target.IsWritable() ? "同名自动重命名；目标容量未核验。"
