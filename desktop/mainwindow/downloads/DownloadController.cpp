@@ -222,9 +222,7 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
-    QString trouble;
-    if (failure)
-        trouble = co_await LookAtRest();
+    const QString trouble = failure ? co_await LookAtRest() : QString();
     if (!failure) {
         co_await CleanUp();
         Complete(*transfer);
@@ -344,7 +342,7 @@ void DownloadController::TellFailure(const QString& reason)
 void DownloadController::TellLimit(const LibraryException& refusal)
 {
     const DownloadRecord& file = *m_task.File();
-    const bool hasBegun = file.DownloadedBytes() > 0;
+    const bool hasBegun = m_task.View().Bytes > 0;
     if (!hasBegun)
         Forget(file); // it would keep others out after the next start
     m_task.Fail(refusal.Message(), hasBegun);
