@@ -1,5 +1,6 @@
 #include "core/drives/ShareImport.h"
 
+#include "base/AnswerWithin.h"
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Json.h"
@@ -96,10 +97,15 @@ ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
     return *import;
 }
 
-void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes)
+void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes, std::chrono::milliseconds patience)
 {
-    RefuseLinks(folder);
-    RequireWritable(folder);
+    const bool answers = AnswerWithin(patience, [folder] {
+                             RefuseLinks(folder);
+                             RequireWritable(folder);
+                             return true;
+                         }).has_value();
+    if (!answers)
+        throw Exception::ForUser(ErrorKind::Io, "保存位置没有响应，请检查磁盘是否已连接后重试。");
     RequireRoom(drive, folder, bytes);
 }
 

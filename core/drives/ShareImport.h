@@ -3,6 +3,8 @@
 #include "core/drives/ShareDrive.h"
 #include "core/drives/ShareImportRecords.h"
 
+#include <chrono>
+
 namespace Quillmere {
 
 /// Somebody's share link on its way into the user's drive and, if they want, onto this computer. It lies in a file of
@@ -40,8 +42,9 @@ struct ShareImport
     static ShareImport Load(const ShareDrive& drive, const QString& path);
 };
 
-/// Makes the folder. Throws when it can't be written, or has no room.
-void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes);
+/// Makes the folder. Throws when it can't be written, has no room, or its disk doesn't answer.
+void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes,
+                  std::chrono::milliseconds patience = std::chrono::seconds(10));
 /// Throws when the folder has no room for so many bytes and 128 MiB.
 void RequireRoom(const ShareDrive& drive, const QString& folder, qint64 bytes);
 

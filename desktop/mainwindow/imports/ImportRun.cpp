@@ -143,6 +143,7 @@ void ImportRun::Download()
                              .arg(m_setup.Drive.Name)
                              .arg(m_import.Completed.size())
                              .arg(m_import.Cloud->Files));
+    RequireSpace(m_setup.Drive.Share(), m_import.LocalRoot, 0); // a disk that hangs would hold up all imports
     ProgressMeter meter(m_import.Cloud->TotalBytes, m_setup.Time);
     const auto tell = [&](const FolderProgress& progress) {
         m_setup.Tries->TellProgress(progress.Bytes);

@@ -5,6 +5,7 @@
 #include "core/quark/ShareLinks.h"
 #include "core/service/LibraryException.h"
 #include "tests/base/Failure.h"
+#include "tests/platform/HangingDrive.h"
 
 #include <QDir>
 #include <QFile>
@@ -146,6 +147,17 @@ TEST_F(ShareImportTest, KeepsNoListOfFilesOnceItIsCompleted)
     const ShareImport kept = ShareImport::Load(BaiduShareDrive(), path);
     EXPECT_EQ(kept.Cloud->Name, "标准");
     EXPECT_TRUE(kept.Cloud->Items.IsEmpty() && kept.Cloud->DownloadItems.IsEmpty() && kept.Completed.empty());
+}
+
+TEST_F(ShareImportTest, WaitsForNoDiskThatHangs)
+{
+    const QString folder = Home.filePath("drive");
+    QDir().mkpath(folder);
+    HangingDrive drive(folder);
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    EXPECT_EQ(Failure([&] { RequireSpace(BaiduShareDrive(), folder, 0, std::chrono::milliseconds(100)); }),
+              ErrorKind::Io);
 }
 
 TEST_F(ShareImportTest, RefusesLinksAndFullDisks)
