@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "desktop/mainwindow/imports/ImportDrive.h"
 
+#include <QDateTime>
 #include <QDir>
 
 #include <algorithm>
@@ -17,6 +18,21 @@ QString TitleOf(const ImportDrive& drive, const ShareImport& import)
 {
     return import.Cloud && !import.Cloud->Name.isEmpty() ? import.Cloud->Name
                                                          : drive.Name + QString("分享 · ") + import.ShareId;
+}
+
+/// Earlier versions kept also completed imports with the list of their files. Keeps the time, by which they are sorted.
+void Shorten(const ImportDrive& drive, const ShareImport& import, const QFileInfo& file)
+{
+    if (!import.IsCompleted() || !import.Cloud || import.Cloud->Items.IsEmpty())
+        return;
+    try {
+        const QDateTime written = file.lastModified();
+        import.Save(drive.Share(), file.path());
+        QFile shortened(file.filePath());
+        if (shortened.open(QIODevice::Append))
+            shortened.setFileTime(written, QFileDevice::FileModificationTime);
+    } catch (const Exception&) { // it is only slower to read
+    }
 }
 
 }
@@ -51,6 +67,7 @@ StoredImports ReadImports(const ImportDrive& drive, const QString& folder, std::
         ThrowIfCancelled(stop);
         try {
             const ShareImport import = ShareImport::Load(drive.Share(), file.filePath());
+            Shorten(drive, import, file);
             if (!import.IsCompleted() || ++completed <= MostCompleted)
                 stored.Tasks.push_back(ImportTask::Of(drive, import));
         } catch (const Exception&) { // it stays where it is
