@@ -263,6 +263,7 @@ TEST_F(DownloadControllerTest, KeepsAtTheDailyLimitWhatHasBegun)
     Download(2);
     Program->Await("请先继续或取消当前下载任务。");
     Start();
+    Program->Await("已暂停");
     Program->ClickInPanel("继续下载");
     Program->Await("下载完成");
     ExpectSaved(3);
