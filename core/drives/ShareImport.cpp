@@ -99,12 +99,12 @@ ShareImport ShareImport::Load(const ShareDrive& drive, const QString& path)
 
 void RequireSpace(const ShareDrive& drive, const QString& folder, qint64 bytes, std::chrono::milliseconds patience)
 {
-    const bool answers = AnswerWithin(patience, [folder] {
-                             RefuseLinks(folder);
-                             RequireWritable(folder);
-                             return true;
-                         }).has_value();
-    if (!answers)
+    const std::optional<bool> isWritable = AnswerWithin(patience, [folder] {
+        RefuseLinks(folder);
+        RequireWritable(folder);
+        return true;
+    });
+    if (!isWritable)
         throw Exception::ForUser(ErrorKind::Io, "保存位置没有响应，请检查磁盘是否已连接后重试。");
     RequireRoom(drive, folder, bytes);
 }
