@@ -156,7 +156,6 @@ void HttpTransfer::SetConnection()
     Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));
     Set(CURLOPT_SSLVERSION, long(CURL_SSLVERSION_TLSv1_2));
     Set(CURLOPT_CONNECTTIMEOUT_MS, long(m_client->Settings.ConnectLimit.count()));
-    Set(CURLOPT_TIMEOUT_MS, long(m_client->Settings.WholeLimit.count()));
     Set(CURLOPT_OPENSOCKETFUNCTION, &OpenSocket);
     Set(CURLOPT_NOSIGNAL, 1L);
     // Without it, ending a transfer waits for the name look-up, and all others with it.

@@ -19,7 +19,7 @@ HttpClients CreateHttpClients(HttpThread& thread)
         return std::make_shared<CurlHttpClient>(
             thread, HttpSettings{.ConnectLimit = 15s, .SilenceLimit = patience, .UsesSystemProxy = true});
     };
-    const HttpSettings submissions{.ConnectLimit = 15s, .SilenceLimit = 180s, .WholeLimit = 180s};
+    const HttpSettings submissions{.ConnectLimit = 15s, .SilenceLimit = 180s};
     return {CreateSecureHttpClient(thread), toDrives(30s), toDrives(180s),
             std::make_shared<CurlHttpClient>(thread, submissions)};
 }

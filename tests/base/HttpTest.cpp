@@ -148,9 +148,6 @@ TEST(Http, GivesAnUploadTimeWhileItMoves)
     CurlHttpClient client(thread, {.SilenceLimit = 1s});
     const QByteArray part(24 * 1024 * 1024, 'x'); // takes twice as long as the limit
     EXPECT_EQ(client.Send({.Method = "PUT", .Url = server.Url, .Body = part}, {})->Status, 204);
-    CurlHttpClient limited(thread, {.WholeLimit = 300ms});
-    EXPECT_EQ(Failure([&] { limited.Send({.Method = "PUT", .Url = server.Url, .Body = part}, {}); }),
-              ErrorKind::TimeOut);
 }
 
 TEST(Http, KeepsTheProxysPasswordOutOfErrors)
