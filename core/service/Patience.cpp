@@ -24,9 +24,11 @@ bool IsPassing(int status)
 
 bool IsPassing(const Exception& failure)
 {
-    static const QStringList codes{"UPLOAD_UNCERTAIN",           "QUARK_UNCERTAIN",       "DOWNLOAD_TIMEOUT",
-                                   "DOWNLOAD_CONNECTION_FAILED", "DOWNLOAD_URL_EXPIRED",  "DOWNLOAD_REJECTED",
-                                   "QUARK_DOWNLOAD_FAILED",      "BAIDU_SHARE_INCOMPLETE"};
+    static const QStringList codes{
+        "UPLOAD_UNCERTAIN",           "QUARK_UNCERTAIN",        "DOWNLOAD_TIMEOUT",
+        "DOWNLOAD_CONNECTION_FAILED", "DOWNLOAD_URL_EXPIRED",   "DOWNLOAD_REJECTED",
+        "QUARK_DOWNLOAD_FAILED",      "BAIDU_SHARE_INCOMPLETE", "SUBMISSION_UPLOAD_UNAVAILABLE",
+        "SUBMISSION_UNAVAILABLE"};
     if (const auto* refusal = dynamic_cast<const LibraryException*>(&failure))
         return IsPassing(refusal->ResponseStatus.value_or(0)) || codes.contains(refusal->Code);
     return failure.Kind() == ErrorKind::Network || failure.Kind() == ErrorKind::TimeOut;

@@ -2,26 +2,11 @@
 
 #include "base/Text.h"
 #include "core/pipelines/submissions/DocumentSubmissions.h"
+#include "core/service/Patience.h"
 
 #include <thread>
 
-using namespace std::chrono_literals;
-
 namespace Quillmere {
-
-namespace {
-
-constexpr int MostRepetitions = 2;
-
-/// The same may succeed a moment later.
-bool IsTransient(const Exception& error)
-{
-    const auto* refusal = dynamic_cast<const LibraryException*>(&error);
-    return refusal ? refusal->Code == "SUBMISSION_UPLOAD_UNAVAILABLE" || refusal->Code == "SUBMISSION_UNAVAILABLE"
-                   : error.Kind() == ErrorKind::Network;
-}
-
-}
 
 void SubmissionRun::Submit(const std::vector<QUuid>& ids, int count)
 {
@@ -75,22 +60,25 @@ std::optional<SubmissionQueueItem> SubmissionRun::Begin(const QUuid& id, const s
 
 SubmissionRecord SubmissionRun::SubmitPatiently(const SubmissionQueueItem& item, const std::stop_token& stop)
 {
-    for (int repetition = 1;; repetition++) {
-        try {
-            return SubmitOnce(item, stop);
-        } catch (const Exception& error) {
-            ThrowIfCancelled(stop);
-            if (repetition > MostRepetitions || !IsTransient(error))
-                throw;
-        }
-        m_around.Items.Show(item.Id, [&](SubmissionQueueItem& shown) {
-            shown.Message = QString("网络暂不可用，正在重试（%1/2）").arg(repetition);
-        });
-        m_around.Time.Wait(2s * repetition, stop);
-    }
+    Patience patience(m_around.Time);
+    SubmittedFile file = Describe(item);
+    qint64 here = 0; // what a drive's file has come to this computer for counts, and then what leaves it
+    file.Progress = [&, show = file.Progress](qint64 bytes) {
+        patience.TellProgress(here + bytes);
+        show(bytes);
+    };
+    file.ManifestMade = [&, note = file.ManifestMade](const SubmissionManifest& manifest) {
+        here = item.Size;
+        note(manifest);
+    };
+    const auto tell = [&] {
+        m_around.Items.Show(item.Id, [](SubmissionQueueItem& shown) { shown.Message = "网络暂不可用，正在重试…"; });
+    };
+    return patience.Repeat([&] { return SubmitOnce(item, file, stop); }, tell, stop);
 }
 
-SubmissionRecord SubmissionRun::SubmitOnce(const SubmissionQueueItem& item, const std::stop_token& stop)
+SubmissionRecord SubmissionRun::SubmitOnce(const SubmissionQueueItem& item, const SubmittedFile& file,
+                                           const std::stop_token& stop)
 {
     if (!m_order.CanContinue())
         throw Exception(ErrorKind::Cancelled, "The queue has no owner any more");
@@ -98,7 +86,6 @@ SubmissionRecord SubmissionRun::SubmitOnce(const SubmissionQueueItem& item, cons
         throw item.CloudSource ? LibraryException("INVALID_SUBMISSION", "网盘投稿缓存路径无效，请移除后重新添加。")
                                : LibraryException("UPLOAD_FILE_CHANGED", "文件已移动或修改，请取消该项后重新添加");
     try {
-        const SubmittedFile file = Describe(item);
         return item.CloudSource ? m_around.Library.SubmitCloudFile(m_order.Session, *item.CloudSource, file,
                                                                    m_around.Cache.Root(), stop)
                                 : m_around.Library.SubmitFile(m_order.Session, file, stop);

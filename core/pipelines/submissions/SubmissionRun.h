@@ -56,7 +56,8 @@ private:
     void Submit(const QUuid& id);
     std::optional<SubmissionQueueItem> Begin(const QUuid& id, const std::stop_source& cancellation);
     SubmissionRecord SubmitPatiently(const SubmissionQueueItem& item, const std::stop_token& stop);
-    SubmissionRecord SubmitOnce(const SubmissionQueueItem& item, const std::stop_token& stop);
+    SubmissionRecord SubmitOnce(const SubmissionQueueItem& item, const SubmittedFile& file,
+                                const std::stop_token& stop);
     SubmittedFile Describe(const SubmissionQueueItem& item);
     void NotePrecheck(const QUuid& id, const SubmissionManifest& manifest);
     void Conclude(const QUuid& id, const SubmissionRecord& record);

@@ -174,7 +174,6 @@ void SubmissionHistoryView::Fail(const std::exception_ptr& failure, const QStrin
         return;
     }
     ReportError(failure, "Submissions", false);
-    m_state.SubmissionsEnabled = false; // as far as anybody knows
     Told("暂时无法刷新投稿服务，请检查网络后重试；本机队列已保留。");
 }
 

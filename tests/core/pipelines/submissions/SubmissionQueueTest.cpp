@@ -186,31 +186,27 @@ TEST_F(SubmissionQueueTest, FollowsTheReview)
     EXPECT_EQ(StateOf(*queue), "indexed");
 }
 
-TEST_F(SubmissionQueueTest, TriesAgainThreeTimesInAll)
+TEST_F(SubmissionQueueTest, WaitsForTheNetworkButNotForEver)
 {
     const auto queue = Open();
     AddOne(*queue);
-    QStringList messages;
-    Changed = [&] {
-        const QString message = queue->Items()[0].Message;
-        if (message.contains("正在重试") && !messages.contains(message))
-            messages.push_back(message);
-    };
-    const QString unavailable = "上传未完成，请稍后重试；任务记录已保留";
-    const QString other = "文件读取或网络处理失败，请检查文件后重试";
-    for (const auto& [fault, message] :
-         {std::pair(Fault::Kind::Silence, unavailable), {Fault::Kind::Disconnect, other}}) {
-        for (int i = 0; i < 3; i++)
-            Service->FailNext({.What = fault, .Path = "preflight"});
-        messages.clear();
-        EXPECT_EQ(Run(*queue), std::nullopt);
-        EXPECT_EQ(StateOf(*queue), "failed") << "nobody has cancelled it";
-        EXPECT_EQ(queue->Items()[0].Message, message);
-        EXPECT_EQ(messages, QStringList({"网络暂不可用，正在重试（1/2）", "网络暂不可用，正在重试（2/2）"}));
+    bool isTold = false;
+    Changed = [&] { isTold |= queue->Items()[0].Message == "网络暂不可用，正在重试…"; };
+    for (int i = 0; i < 2; i++) {
+        Service->FailNext({.Path = "preflight"});
+        Service->FailNext({.What = Fault::Kind::Silence, .Path = "superfile2"});
     }
-    Service->FailNext({.Path = "preflight"});
     EXPECT_EQ(Run(*queue), std::nullopt);
+    EXPECT_TRUE(isTold);
     EXPECT_EQ(StateOf(*queue), "done");
+
+    queue->Add({Write("b.txt", "b")});
+    for (int i = 0; i < 50; i++)
+        Service->FailNext({.Path = "preflight"});
+    const DateTime start = Time.Time;
+    EXPECT_EQ(Run(*queue), std::nullopt);
+    EXPECT_EQ(StateOf(*queue, 1), "failed") << "nobody has cancelled it";
+    EXPECT_GE(Time.Time - start, 10min);
 }
 
 /// Both come while the item is on its way.
