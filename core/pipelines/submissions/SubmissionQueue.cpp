@@ -20,10 +20,11 @@ QString KeyOf(const QString& userId)
     return QString::fromLatin1(Digest::Of(Digest::Sha256, userId.toUtf8()).toHex());
 }
 
-QString Summary(int added, qsizetype skipped, const QString& what, const QString& whatNot)
+QString Summary(int added, qsizetype skipped, const QString& what, const QString& whatNot, const QString& obstacle)
 {
     const QString text = QString("已添加 %1 %2").arg(added).arg(what);
-    return skipped == 0 ? text : text + QString("；%1 %2").arg(skipped).arg(whatNot);
+    const QString end = obstacle.isEmpty() ? "" : "。" + obstacle;
+    return skipped == 0 ? text : text + QString("；%1 %2").arg(skipped).arg(whatNot) + end;
 }
 
 bool IsSameFile(const SubmissionQueueItem& a, const SubmissionQueueItem& b)
@@ -73,8 +74,9 @@ QString SubmissionQueue::Add(const QStringList& paths, const QString& title, con
             items.push_back(*item);
         }
     }
-    const int added = Add(std::move(items), IsSameFile);
-    return Summary(added, paths.size() - added, "个文件", "个重复、格式不支持、超限或不可用文件未添加");
+    const Addition added = Add(std::move(items), IsSameFile);
+    return Summary(added.Count, paths.size() - added.Count, "个文件", "个重复、格式不支持、超限或不可用文件未添加",
+                   added.Obstacle);
 }
 
 QString SubmissionQueue::AddCloud(const std::vector<CloudFile>& files)
@@ -86,26 +88,32 @@ QString SubmissionQueue::AddCloud(const std::vector<CloudFile>& files)
         if (CanSubmitCloudFile(file))
             items.push_back(MakeQueueItem(file, m_cache.CloudPath(file)));
     }
-    const int added = Add(std::move(items), IsSameDriveFile);
-    return Summary(added, qsizetype(files.size()) - added, "个网盘文件", "个文件夹、重复、超限或不支持的项目未添加");
+    const Addition added = Add(std::move(items), IsSameDriveFile);
+    return Summary(added.Count, qsizetype(files.size()) - added.Count, "个网盘文件",
+                   "个文件夹、重复、超限或不支持的项目未添加", added.Obstacle);
 }
 
-int SubmissionQueue::Add(std::vector<SubmissionQueueItem> items, IsKnown isKnown)
+SubmissionQueue::Addition SubmissionQueue::Add(std::vector<SubmissionQueueItem> items, IsKnown isKnown)
 {
     const QUuid batch = QUuid::createUuid();
-    int count = 0;
+    Addition added;
     m_items.Change([&](SubmissionList& all) {
         for (SubmissionQueueItem& item : items) {
-            const auto isSame = [&](const SubmissionQueueItem& known) { return isKnown(known, item); };
-            if (all.size() == SubmissionItems::Most || std::ranges::any_of(all, isSame))
-                continue;
-            item.BatchId = batch;
-            all.push_back(item);
-            count++;
+            const auto same = std::ranges::find_if(all, [&](const auto& known) { return isKnown(known, item); });
+            if (same != all.end()) {
+                if (same->IsFinished())
+                    added.Obstacle = "“" + item.DisplayName() + "”已在队列中，请先清理已完成，再重新添加。";
+            } else if (all.size() == SubmissionItems::Most) {
+                added.Obstacle = "队列已满，请先清理已完成。";
+            } else {
+                item.BatchId = batch;
+                all.push_back(item);
+                added.Count++;
+            }
         }
-        return count > 0;
+        return added.Count > 0;
     });
-    return count;
+    return added;
 }
 
 void SubmissionQueue::Cancel(const QUuid& id)

@@ -20,7 +20,8 @@ public:
     /// The list couldn't be saved.
     bool PersistenceFailed() const { return m_items.PersistenceFailed(); }
 
-    // Both return what the user is told. What can't be submitted, or is in the list already, is left out.
+    // Both return what the user is told. What can't be submitted, or is in the list already, is left out; when finished
+    // files stand in the way, that is said.
 
     QString Add(const QStringList& paths, const QString& title = {}, const QString& documentNo = {});
     /// Not during a run.
@@ -41,8 +42,13 @@ public:
 
 private:
     using IsKnown = bool (*)(const SubmissionQueueItem& known, const SubmissionQueueItem& added);
-    /// As far as there is room. Returns how many were added.
-    int Add(std::vector<SubmissionQueueItem> items, IsKnown isKnown);
+    struct Addition
+    {
+        int Count = 0;
+        QString Obstacle; // that the user can remove
+    };
+    /// As far as there is room.
+    Addition Add(std::vector<SubmissionQueueItem> items, IsKnown isKnown);
     std::vector<SubmissionQueueItem> Select(const SubmissionOrder& order);
 
     const UserSubmissionCache m_cache;

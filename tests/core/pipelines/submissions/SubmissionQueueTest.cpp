@@ -154,10 +154,14 @@ TEST_F(SubmissionQueueTest, AddsWhatCanBeSubmitted)
     queue->Cancel(item.Id);
     EXPECT_EQ(queue->AddCloud({drive}), "已添加 1 个网盘文件") << "the earlier one is finished";
 
+    queue->Cancel(queue->Items()[0].Id);
+    EXPECT_TRUE(queue->Add({file}).endsWith("。“a.txt”已在队列中，请先清理已完成，再重新添加。"));
+
     QStringList many;
     for (int number = 0; number < 100; number++)
         many.push_back(Write(QString::number(number) + ".txt", "a"));
     EXPECT_TRUE(queue->Add(many).startsWith("已添加 96 个文件；4 个"));
+    EXPECT_TRUE(queue->Add({Write("more.txt", "a")}).endsWith("。队列已满，请先清理已完成。"));
     EXPECT_EQ(Open()->Items(), queue->Items());
 }
 
