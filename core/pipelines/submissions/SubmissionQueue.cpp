@@ -62,6 +62,7 @@ SubmissionQueue::SubmissionQueue(const QString& userId, const QString& folder, c
       m_clock(clock),
       m_items(folder + "/" + KeyOf(userId) + ".json", std::move(changed))
 {
+    m_items.Change([this](SubmissionList& items) { return m_cache.TakeOver(items); });
 }
 
 QString SubmissionQueue::Add(const QStringList& paths, const QString& title, const QString& documentNo)

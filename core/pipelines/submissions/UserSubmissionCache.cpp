@@ -1,7 +1,12 @@
 #include "core/pipelines/submissions/UserSubmissionCache.h"
 
+#include "base/AnswerWithin.h"
 #include "core/pipelines/submissions/SubmissionCache.h"
 #include "platform/Folders.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -19,6 +24,25 @@ bool UserSubmissionCache::Accepts(const SubmissionQueueItem& item) const
 {
     return item.CloudSource && CanSubmitCloudFile(*item.CloudSource) &&
            IsSamePath(item.Path, CloudPath(*item.CloudSource));
+}
+
+bool UserSubmissionCache::TakeOver(std::vector<SubmissionQueueItem>& items) const
+{
+    bool hasMoved = false;
+    std::vector<QString> copies;
+    for (SubmissionQueueItem& item : items) {
+        if (!item.CloudSource || item.IsFinished() || IsSamePath(item.Path, CloudPath(*item.CloudSource)))
+            continue;
+        const QString before = std::exchange(item.Path, CloudPath(*item.CloudSource));
+        if (before.endsWith(item.Path.sliced(m_root.lastIndexOf('/'))))
+            copies.push_back(before);
+        hasMoved = true;
+    }
+    AnswerWithin(2s, [copies] {
+        std::ranges::for_each(copies, DeleteCloudSubmissionPayload);
+        return true;
+    });
+    return hasMoved;
 }
 
 void UserSubmissionCache::CleanupCloud(const SubmissionQueueItem& item) const

@@ -213,6 +213,20 @@ TEST_F(SubmissionQueueTest, WaitsForTheNetworkButNotForEver)
     EXPECT_GE(Time.Time - start, 10min);
 }
 
+TEST_F(SubmissionQueueTest, TakesDriveFilesAlongToAnotherCache)
+{
+    auto queue = Open();
+    queue->AddCloud({Upload(QuarkCalls, "a.txt", "a")});
+    const QString before = queue->Items()[0].Path;
+    MakeFolderOf(before);
+    ReplaceFile(before, "a");
+    queue = std::make_unique<SubmissionQueue>("u", Folder, Disk.filePath("new"), [] {}, Time);
+    EXPECT_FALSE(QFile::exists(before));
+    EXPECT_TRUE(queue->Items()[0].Path.startsWith(Disk.filePath("new/")));
+    EXPECT_EQ(Run(*queue), std::nullopt);
+    EXPECT_EQ(StateOf(*queue), "done");
+}
+
 /// Both come while the item is on its way.
 TEST_F(SubmissionQueueTest, TellsCancellingFromPausing)
 {
