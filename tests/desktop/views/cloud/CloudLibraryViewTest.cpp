@@ -325,6 +325,7 @@ TEST_F(CloudFixture, TellsHowAnUploadEnded)
 
     upload({paths[2], Folder.filePath("缺.txt"), paths[0]});
     Await("缺.txt：未完成（上传中断，请先核对网盘文件，再重新上传。）；三.txt：已完成；一.txt：尚未开始");
+    Await("10 项");
 
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "upload/start", .Duration = 1h});
     upload(paths.last(1));
