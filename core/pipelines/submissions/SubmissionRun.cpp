@@ -72,7 +72,7 @@ SubmissionRecord SubmissionRun::SubmitPatiently(const SubmissionQueueItem& item,
         note(manifest);
     };
     const auto tell = [&] {
-        m_around.Items.Show(item.Id, [](SubmissionQueueItem& shown) { shown.Message = "网络暂不可用，正在重试…"; });
+        m_around.Items.Show(item.Id, [](SubmissionQueueItem& shown) { shown.Message = WaitingForNetwork; });
     };
     return patience.Repeat([&] { return SubmitOnce(item, file, stop); }, tell, stop);
 }
