@@ -107,16 +107,30 @@ void BatchSharing::Share(const std::vector<CloudFile>& files)
 {
     if (!m_state.Drives.User.User())
         return;
-    if (m_dialog && !m_dialog->IsClosed())
-        return m_dialog->Show();
+    if (m_dialog && !m_dialog->IsClosed()) {
+        m_dialog->Show();
+        return TellIfOthers(files);
+    }
     if (files.size() > MostItems)
         return m_state.Notify("每批最多分享 500 个项目，请减少选择。");
     const bool hasBatch = HasBatch();
     if (!hasBatch && files.empty())
         return m_state.Notify("请先使用 Ctrl / Shift 多选要分享的文件。");
     ShowDialog();
-    if (!hasBatch)
+    if (hasBatch)
+        TellIfOthers(files);
+    else
         Spawn(this, Begin(files));
+}
+
+/// An old batch looks like what the user has just chosen.
+void BatchSharing::TellIfOthers(const std::vector<CloudFile>& chosen)
+{
+    const auto isHere = [this](const CloudFile& file) {
+        return m_items.Find(&BatchShareItem::DocumentId, file.Id) >= 0;
+    };
+    if (m_phase != Phase::Preparing && !std::ranges::all_of(chosen, isHere))
+        Tell("这是之前的批次，不含刚刚选择的项目。要分享它们，请点击“新建批次”。");
 }
 
 void BatchSharing::ShowDialog()

@@ -34,6 +34,7 @@ private:
     void ShowDialog();
     void Enter(Phase phase);
     void Tell(const QString& text);
+    void TellIfOthers(const std::vector<CloudFile>& chosen);
     void ForgetOthers();
 
     Task<> Begin(std::vector<CloudFile> files);

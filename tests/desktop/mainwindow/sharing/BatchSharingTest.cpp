@@ -189,6 +189,7 @@ TEST_F(BatchSharingTest, BelongsToItsUser)
     EXPECT_EQ(Program->State.Notices.Current().Text, "每批最多分享 500 个项目，请减少选择。");
 
     const AccountUser owner = *user.User();
+    const CloudFile other = Files[3];
     Files.resize(3);
     sharing.Share(Files);
     AwaitShown("共 3 项");
@@ -203,7 +204,10 @@ TEST_F(BatchSharingTest, BelongsToItsUser)
     const auto isClosed = [this] { return QApplication::activeWindow() == &Program->Frame; };
     EXPECT_TRUE(WaitFor(isClosed));
     user.SignIn("s", owner);
-    sharing.Share({});
+    sharing.Share({other});
+    AwaitShown("共 3 项 · 完成 3");
+    AwaitShown("这是之前的批次");
+    sharing.Share(Files);
     AwaitShown("共 3 项 · 完成 3");
 
     user.SignIn("t", {.Id = "another"});
