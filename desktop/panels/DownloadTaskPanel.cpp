@@ -10,7 +10,7 @@ namespace Quillmere {
 namespace {
 
 constexpr int LongestName = 40;   // two lines: the names of one family differ at their end
-constexpr int LongestDetail = 44; // three lines
+constexpr int LongestDetail = 51; // three lines
 
 Button* Action(const QString& text, const char* style, std::function<void()> click)
 {
