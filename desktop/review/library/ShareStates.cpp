@@ -9,6 +9,16 @@
 
 namespace Quillmere {
 
+namespace {
+
+int CompletedFilesOf(const ShareImport& import)
+{
+    const bool hasForgotten = import.IsCompleted() && import.Download; // which files it had
+    return hasForgotten ? import.Cloud->Files : int(import.Completed.size());
+}
+
+}
+
 ShareProgressState ShareProgressState::Of(const ShareImport& import, const ImportQueue& queue,
                                           const ShareFixture& service)
 {
@@ -18,7 +28,7 @@ ShareProgressState ShareProgressState::Of(const ShareImport& import, const Impor
             .Observations = service.Observations,
             .Downloads = service.Downloads,
             .Jobs = queue.Count(),
-            .CompletedFiles = int(import.Completed.size()),
+            .CompletedFiles = CompletedFilesOf(import),
             .Destination = import.Destination(queue.Drive().Share())};
 }
 

@@ -312,6 +312,7 @@ TEST_F(CloudFixture, TellsHowAnUploadEnded)
     const auto upload = [&](const QStringList& files) {
         PresetAnswers answers;
         answers.Files = {files};
+        ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); })); // the list is read again after each
         Click(Frame, "上传");
     };
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "upload/start", .Duration = 50ms});
