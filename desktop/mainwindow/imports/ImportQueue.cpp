@@ -34,11 +34,7 @@ ImportTask QueueAgain(const ImportDrive& drive, const QString& id, const QString
 }
 
 ImportQueue::ImportQueue(MainWindowState& state, const ImportDrive& drive, const ImportsSetup& setup)
-    : m_state(state),
-      m_drive(drive),
-      m_clock(*setup.Time),
-      m_outlivesConnections(setup.OutliveConnections),
-      m_folder(FolderFor(drive, setup, state.DataFolder))
+    : m_state(state), m_drive(drive), m_clock(*setup.Time), m_folder(FolderFor(drive, setup, state.DataFolder))
 {
     state.User.Left.Add(this, [this] { Follow(); });
     state.User.Changed.Add(this, [this] { Follow(); });
@@ -207,7 +203,7 @@ std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const Cu
     const auto passcode = m_passcodes.find(task.Id);
     std::shared_ptr<Patience>& tries = m_tries[task.Id];
     if (!tries)
-        tries = std::make_shared<Patience>(m_clock);
+        tries = std::make_shared<Patience>(m_state.Patience);
     return std::make_shared<ImportRun>(
         ImportRun::Setup{.Drive = m_drive,
                          .Client = m_state.AccountClient,
@@ -215,7 +211,6 @@ std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const Cu
                          .Folder = m_folder,
                          .Passcode = passcode == m_passcodes.end() ? QString() : passcode->second,
                          .Pause = m_pause.get_token(),
-                         .OutlivesConnections = m_outlivesConnections,
                          .Tries = tries,
                          .Changed = ToUiThread(this,
                                                [this, id = task.Id](const ImportTask& now) {

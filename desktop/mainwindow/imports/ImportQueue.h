@@ -22,8 +22,6 @@ struct ImportsSetup
     std::map<QString, QString> Folders = {};
     /// By which imports wait for the drives.
     const Clock* Time = &SystemClock;
-    /// They wait for a lost connection, too.
-    bool OutliveConnections = true;
 };
 
 /// The imports of share links into one of the user's drives. One after the other is carried on, as long as the user
@@ -87,7 +85,6 @@ private:
     MainWindowState& m_state;
     const ImportDrive& m_drive;
     const Clock& m_clock;
-    const bool m_outlivesConnections;
     const QString m_folder; // of the records
     std::deque<ImportTask> m_tasks;
     std::map<QString, QString> m_passcodes; // of the imports with these ids, until the service has them

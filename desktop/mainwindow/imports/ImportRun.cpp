@@ -172,7 +172,7 @@ void ImportRun::Halt(const Exception* failure)
 
 std::optional<std::chrono::milliseconds> ImportRun::PlanNextTry(const Exception* failure) const
 {
-    const bool mayPass = failure && m_setup.OutlivesConnections && !m_hasFailedThere;
+    const bool mayPass = failure && !m_hasFailedThere;
     return mayPass ? m_setup.Tries->PauseAfter(*failure) : std::nullopt;
 }
 

@@ -23,7 +23,6 @@ public:
         QString Folder; // of the imports' records
         QString Passcode;
         std::stop_token Pause;
-        bool OutlivesConnections;
         std::shared_ptr<Patience> Tries; // over all runs of the import
         std::function<void(const ImportTask& task)> Changed;
         const Clock& Time;

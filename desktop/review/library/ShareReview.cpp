@@ -72,7 +72,6 @@ void ShareReview::Adapt(LibraryWindow::Setup& setup)
     setup.May.Import = true;
     setup.Imports.Folders[m_drive.Share().Provider] = Journal();
     setup.Imports.Time = &m_clock;
-    setup.Imports.OutliveConnections = false;
     setup.AdjustSettings = [this, adjust = setup.AdjustSettings](AppSettings& settings) {
         adjust(settings);
         Configure(settings);

@@ -27,6 +27,7 @@ struct ImportProgram
         : State{.Frame = Frame,
                 .DataFolder = folder,
                 .AccountClient = std::make_shared<LibraryClient>(service->ConnectAll(), Deployment::OfBuild()),
+                .Patience = Patience(Time),
                 .Settings = AppSettings::Load(AppSettings::Filename(folder)).Settings}
     {
         State.SettingsWanted += [this](SettingsTab tab) { Settings.Open(tab); };
@@ -66,8 +67,8 @@ struct ImportProgram
     }
 
     Window Frame{{.Size = {1100, 900}}};
-    MainWindowState State;
     QuickClock Time;
+    MainWindowState State;
     Sidebar Navigation{{}};
     Workspaces Places{State, Navigation};
     AccountController Account{State};
