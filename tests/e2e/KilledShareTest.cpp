@@ -7,16 +7,18 @@
 #include <QDirIterator>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <random>
 
 namespace Quillmere {
 
 namespace {
 
-/// Passes requests on and counts the bytes that it gives for files.
+/// Passes requests on, unless the connection is cut, and counts the bytes that it gives for files.
 class Meter : public HttpClient
 {
 public:
@@ -24,37 +26,46 @@ public:
 
     std::unique_ptr<HttpReply> Send(const HttpRequest& request, std::stop_token stop) override
     {
+        RequireConnection();
         auto reply = m_inner->Send(request, stop);
         if (!request.Url.contains("/file/"))
             return reply;
         HasBegun = true;
-        return std::make_unique<Reply>(std::move(reply), Bytes);
+        return std::make_unique<Reply>(std::move(reply), *this);
     }
 
     void Dispose() override { m_inner->Dispose(); }
 
     std::atomic<bool> HasBegun = false;
     std::atomic<qint64> Bytes = 0;
+    std::atomic<bool> IsCut = false;
 
 private:
+    void RequireConnection() const
+    {
+        if (IsCut)
+            throw Exception(ErrorKind::Network, "cut");
+    }
+
     class Reply : public HttpReply
     {
     public:
-        Reply(std::unique_ptr<HttpReply> inner, std::atomic<qint64>& bytes) : m_inner(std::move(inner)), m_bytes(bytes)
+        Reply(std::unique_ptr<HttpReply> inner, Meter& meter) : m_inner(std::move(inner)), m_meter(meter)
         {
             Status = m_inner->Status;
             Headers = m_inner->Headers;
         }
         size_t Read(std::span<char> into, std::stop_token stop) override
         {
+            m_meter.RequireConnection();
             const size_t size = m_inner->Read(into, stop);
-            m_bytes += qint64(size);
+            m_meter.Bytes += qint64(size);
             return size;
         }
 
     private:
         const std::unique_ptr<HttpReply> m_inner;
-        std::atomic<qint64>& m_bytes;
+        Meter& m_meter;
     };
 
     const std::shared_ptr<HttpClient> m_inner;
@@ -78,6 +89,14 @@ Sample::SampleShare LargeShare()
     return share;
 }
 
+Sample::SampleShare ManyFiles()
+{
+    Sample::SampleShare share{.Id = "manyfiles"};
+    for (int i = 0; i < qEnvironmentVariable("FILES", "200").toInt(); i++)
+        share.Files.push_back({QString("%1/%2.bin").arg(i % 7).arg(i), 20'000 + i});
+    return share;
+}
+
 class KilledShare : public testing::TestWithParam<const char*>
 {
 public:
@@ -88,9 +107,9 @@ public:
     }
 
     /// An import whose files are in the drive, and its file.
-    ShareImport Save(const QString& folder)
+    ShareImport Save(const QString& folder, const QString& share = "abcdef12")
     {
-        ShareImport import{.ShareId = "abcdef12", .LocalRoot = folder};
+        ShareImport import{.ShareId = share, .LocalRoot = folder};
         const QString binding = Imports.Context("s", {}).BindingId;
         ShareJob job = Imports.Inspect("s", {import.RequestId, import.ShareId, "", "root", binding}, {});
         while (job.Status != "cloud_saved")
@@ -101,7 +120,7 @@ public:
     }
 
     const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(
-        Deployment::OfBuild(), SampleOptions{.Drives = {.Shares = {LargeShare()}}, .Session = "s"});
+        Deployment::OfBuild(), SampleOptions{.Drives = {.Shares = {LargeShare(), ManyFiles()}}, .Session = "s"});
     const std::shared_ptr<Meter> Server = std::make_shared<Meter>(Service->Connect(std::chrono::hours(1)));
     const LibraryClient Client{Service->ConnectAll(), Deployment::OfBuild()};
     const ShareImports& Imports = Client.ImportsInto(GetParam());
@@ -153,6 +172,45 @@ TEST_P(KilledShare, GoesOnWhereItWas)
     }
     EXPECT_LE(mostAgain, 20 << 20);
     std::printf("at most %.1f MiB again for a kill\n", double(mostAgain) / (1 << 20));
+}
+
+/// Ten times the network goes, once the computer sleeps, and once the plug is pulled.
+TEST_P(KilledShare, NeedsNoHandInTheWindow)
+{
+    const QString link = GetParam() == QString("baidu") ? "https://baidu.share.tarvane.test/s/1manyfiles"
+                                                        : "https://quark.share.tarvane.test/s/manyfiles";
+    const int sleep = qEnvironmentVariable("SLEEP", "1").toInt();
+    ShareImport whole = Save(Folder.filePath("whole"), "manyfiles");
+    Imports.Download([] { return "s"; }, whole, Folder.filePath("whole"), {}, {});
+
+    QProcess program;
+    program.setProcessChannelMode(QProcess::ForwardedChannels);
+    const auto start = [&] { program.start(IMPORT_WINDOW, {"s", GetParam(), Folder.filePath("window"), link}); };
+    Server->Bytes = 0;
+    start();
+    for (int cut = 1; cut <= 10; cut++) {
+        while (Server->Bytes < whole.Cloud->TotalBytes * cut / 11)
+            ASSERT_FALSE(program.waitForFinished(5));
+        Server->IsCut = true;
+        if (cut == 4) {
+            kill(pid_t(program.processId()), SIGSTOP);
+            QThread::sleep(sleep);
+            kill(pid_t(program.processId()), SIGCONT);
+        }
+        if (cut == 7) {
+            program.kill();
+            program.waitForFinished();
+            start();
+        }
+        QThread::msleep(500);
+        Server->IsCut = false;
+    }
+    ASSERT_TRUE(program.waitForFinished(120'000));
+    EXPECT_EQ(program.exitCode(), 0);
+    const QDir window(Folder.filePath("window"));
+    const QStringList imports = window.entryList({Imports.Drive().FolderPrefix + "*"}, QDir::Dirs);
+    ASSERT_EQ(imports.size(), 1);
+    EXPECT_TRUE(Contents(window.filePath(imports[0])) == Contents(whole.Destination(Imports.Drive())));
 }
 
 INSTANTIATE_TEST_SUITE_P(, KilledShare, testing::Values("baidu", "quark"), [](const auto& test) { return test.param; });
