@@ -10,9 +10,26 @@
 #include <QKeyEvent>
 #include <QScopeGuard>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 
 namespace Quillmere {
+
+namespace {
+
+/// The second half of a double-click on `from` would take the keyboard back from the window that the first has opened.
+void KeepKeyboard(QWidget* opened, const QPointer<QWidget>& from)
+{
+    auto* const doubleClick = new QObject(opened);
+    const auto takeBack = [=](const QWindow* active) {
+        if (from && active == from->windowHandle())
+            opened->activateWindow();
+    };
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, doubleClick, takeBack, Qt::QueuedConnection);
+    QTimer::singleShot(QApplication::doubleClickInterval(), doubleClick, &QObject::deleteLater);
+}
+
+}
 
 Window::Window(const Options& options, Element* content)
     : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window), m_owner(options.Owner), m_isFixed(options.Fixed)
@@ -62,6 +79,7 @@ void Window::Show()
         return;
     raise();
     activateWindow();
+    KeepKeyboard(this, m_openedFrom);
 }
 
 void Window::MoveToCenter()

@@ -221,6 +221,23 @@ TEST(Window, ModalWindowBlocksItsOwnerAndIsAwaited)
     EXPECT_EQ(presses, 1);
 }
 
+TEST(Window, TakesTheKeyboardFromADoubleClickThatHasOpenedIt)
+{
+    Window owner(Sized());
+    owner.Show();
+    Settle();
+    auto* const opened = new Window(Sized(&owner));
+    opened->Show();
+    Settle();
+    owner.activateWindow(); // as its second half does
+    Settle();
+    EXPECT_TRUE(opened->isActiveWindow());
+    QTest::qWait(QApplication::doubleClickInterval());
+    owner.activateWindow();
+    Settle();
+    EXPECT_TRUE(owner.isActiveWindow());
+}
+
 TEST(Window, ModalWindowGoesWithItsOwner)
 {
     auto owner = std::make_unique<Window>(Sized());
