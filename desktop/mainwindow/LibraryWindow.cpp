@@ -85,11 +85,11 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
-    const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(m_state.DataFolder));
-    m_state.Settings = loaded.Settings;
+    m_state.First.IsThis(); // now, so that this program knows later whether it has followed another
+    const QString trouble = m_state.ReadSettings();
     setup.AdjustSettings(m_state.Settings);
-    if (!loaded.Message.isEmpty())
-        m_state.NotifyFailure(loaded.Message);
+    if (!trouble.isEmpty())
+        m_state.NotifyFailure(trouble);
 
     auto* pages = new Grid("*", "*", {m_workspaces.Places(), m_settings.Place()});
     // What comes and goes below the pages leaves the sidebar's entries where they are.

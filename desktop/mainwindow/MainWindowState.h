@@ -54,7 +54,7 @@ struct MainWindowState
     Observable<bool> DownloadEnabled = false;
     Observable<bool> SubmissionsEnabled = false;
 
-    /// Changed by `ChangeSettings` alone.
+    /// Changed by `ReadSettings` and `ChangeSettings` alone.
     AppSettings Settings = {};
     /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
@@ -64,7 +64,7 @@ struct MainWindowState
     /// For the cloud drives.
     const UserAccess Drives = DrivesOfOthers.value_or(UserAccess{AccountClient, User});
     Activities Work = Activities(Frame);
-    FirstProgram First = FirstProgram(DataFolder);
+    FirstProgram First = FirstProgram(DataFolder, [this] { ReadSettings(); });
     /// Writes to the cloud drives.
     RemoteWrites Writes = {};
     /// What the user has copied, in this or another program.
@@ -109,6 +109,8 @@ struct MainWindowState
                 .AsTiles = Preferences.CloudTiles};
     }
 
+    static constexpr char NotTheFirst[] = "Tarvane已在运行，请在已打开的窗口中操作。";
+
     /// Reports a refusal to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
     /// Reports a failure, until the user has closed that.
@@ -118,12 +120,20 @@ struct MainWindowState
     {
         const bool isFirst = First.IsThis();
         if (!isFirst)
-            Notify("Tarvane已在运行，请在已打开的窗口中操作。");
+            Notify(NotTheFirst);
         return isFirst;
+    }
+    /// Returns what the user has to know of it.
+    QString ReadSettings()
+    {
+        const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(DataFolder));
+        Settings = loaded.Settings;
+        return loaded.Message;
     }
     /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
     void ChangeSettings(const std::function<void(AppSettings&)>& change)
     {
+        First.IsThis(); // who follows another program reads what that has changed
         AppSettings changed = Settings;
         change(changed);
         changed.Save(AppSettings::Filename(DataFolder));

@@ -10,8 +10,11 @@ bool FirstProgram::IsThis()
         if (!m_lock)
             m_lock.emplace(m_file);
     } catch (const Exception& error) { // a disk that knows no locks keeps nobody from their work
-        return error.Kind() != ErrorKind::InUse;
+        m_isNext = error.Kind() == ErrorKind::InUse;
+        return !m_isNext;
     }
+    if (std::exchange(m_isNext, false) && m_takeOver)
+        m_takeOver();
     return true;
 }
 

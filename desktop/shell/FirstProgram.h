@@ -2,6 +2,7 @@
 
 #include "platform/FileLock.h"
 
+#include <functional>
 #include <optional>
 
 namespace Quillmere {
@@ -11,14 +12,20 @@ namespace Quillmere {
 class FirstProgram
 {
 public:
-    /// `dataFolder` is what the programs share.
-    explicit FirstProgram(const QString& dataFolder) : m_file(dataFolder + "/first-program.lock") {}
+    /// `dataFolder` is what the programs share. `takeOver` is called when this one follows another, which may have
+    /// changed that.
+    explicit FirstProgram(const QString& dataFolder, std::function<void()> takeOver = {})
+        : m_file(dataFolder + "/first-program.lock"), m_takeOver(std::move(takeOver))
+    {
+    }
 
     /// Also as soon as the one that was the first has ended.
     bool IsThis();
 
 private:
     const QString m_file;
+    const std::function<void()> m_takeOver;
+    bool m_isNext = false; // there is another
     std::optional<FileLock> m_lock;
 };
 

@@ -49,8 +49,10 @@ void ImportController::ShowTasks(const QString& drive)
 
 void ImportController::FillSettings(StackPanel& content)
 {
-    if (!m_state.RequireFirst())
+    if (!m_state.First.IsThis()) {
+        SettingsPanel::AddSection(content, "自动识别", {MainWindowState::NotTheFirst});
         return;
+    }
     Start();
     SettingsPanel::AddSection(content, "自动识别")->Add(new RecognitionSettings(m_state, m_links));
     SettingsPanel::AddSection(content, "夸克网盘")->Add(new ImportSettings(m_state, m_quark));

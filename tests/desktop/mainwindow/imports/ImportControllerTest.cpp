@@ -405,13 +405,17 @@ TEST_P(Imports, BelongToTheFirstProgram)
     Copy(Link("goodone"));
     Program->Await("已完成：");
     EXPECT_EQ(CountRecords(), 1);
-    for (const auto& open : {std::function([&] { second.Imports.ShowTasks(Provider); }),
-                             std::function([&] { second.State.SettingsWanted(SettingsTab::ShareLinks); })}) {
-        second.State.Notices.Clear();
-        open();
-        EXPECT_EQ(second.State.Notices.Current().Text, "Tarvane已在运行，请在已打开的窗口中操作。");
-    }
+    const char* reason = "Tarvane已在运行，请在已打开的窗口中操作。";
+    second.Imports.ShowTasks(Provider);
+    EXPECT_EQ(second.State.Notices.Current().Text, reason);
+    second.State.Notices.Clear();
+    second.State.SettingsWanted(SettingsTab::ShareLinks);
+    second.Await(reason);
+
+    Program->State.ChangeSettings([](AppSettings& settings) { settings.StartupPage = 2; });
     Program.reset();
+    second.State.ChangeSettings([](AppSettings& settings) { settings.DefaultIndustryId = 1; });
+    EXPECT_EQ(second.State.Settings.StartupPage, 2) << "what the first has changed stays";
     second.Imports.ShowTasks(Provider);
     AwaitShown("共 1 条");
 }
