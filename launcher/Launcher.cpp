@@ -99,6 +99,9 @@ std::optional<FileLock> Launcher::TakeLock(int retries) const
         try {
             return FileLock(m_installation.LauncherLock());
         } catch (const Exception& error) {
+            if (error.Kind() == ErrorKind::AccessDenied)
+                throw Exception::ForUser(ErrorKind::AccessDenied,
+                                         "安装目录属于其他用户。请将完整软件包安装到自己的文件夹。");
             if (error.Kind() != ErrorKind::InUse)
                 throw;
         }
