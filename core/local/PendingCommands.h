@@ -48,8 +48,8 @@ public:
         return std::chrono::abs(m_clock.Now() - command.SentAt);
     }
 
-    /// Before a command is sent for the first time. False when another one is pending for the same subject, or may be: a
-    /// record that can't be read counts for a day. It must not be sent then, nor when this throws.
+    /// Before a command is sent for the first time. False when another one is pending for the same subject, or may be:
+    /// a record that can't be read counts for a day. It must not be sent then, nor when this throws.
     bool Keep(const PendingCommand& command) const;
     /// Before it is sent again. False when it has been settled meanwhile; then it must not be sent.
     bool Renew(const PendingCommand& command) const;

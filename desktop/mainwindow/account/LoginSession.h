@@ -27,8 +27,8 @@ public:
     std::optional<KeptLogin> Load() const;
     /// Nothing when nobody is signed in. It counts at once, and `Write` brings it to the disk.
     void Keep(const std::optional<KeptLogin>& login) const;
-    /// For a worker, as the disk may be slow. One call waits for the other, and what was kept last stays: no sign-out is
-    /// overtaken by the save before it.
+    /// For a worker, as the disk may be slow. One call waits for the other, and what was kept last stays: no sign-out
+    /// is overtaken by the save before it.
     void Write() const;
 
 private:

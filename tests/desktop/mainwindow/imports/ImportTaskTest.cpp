@@ -72,9 +72,9 @@ TEST(ReadImports, WaitsForNoDisk)
     const QTemporaryDir folder;
     QDir(folder.path()).mkdir("drive");
     const ShareItem file{.Index = 0, .Parent = -1, .Name = "a.pdf.quark.part", .SizeBytes = 1};
-    ShareImport import{
-        .ShareId = "abcdef12", .LocalRoot = folder.filePath("drive"), .Hashes = {{0, QString(64, 'a')}}};
-    import.Cloud = {.RequestId = import.RequestId, .Status = "cloud_saved", .TotalBytes = 1, .Files = 1, .Items = {file}};
+    ShareImport import{.ShareId = "abcdef12", .LocalRoot = folder.filePath("drive"), .Hashes = {{0, QString(64, 'a')}}};
+    import.Cloud = {
+        .RequestId = import.RequestId, .Status = "cloud_saved", .TotalBytes = 1, .Files = 1, .Items = {file}};
     import.Save(ImportDrive::Quark.Share(), folder.path());
     HangingDrive drive(folder.filePath("drive"));
     if (!drive.IsMounted())
