@@ -259,13 +259,14 @@ TEST_F(SubmissionControllerTest, TellsWhatIsWrongWithTheService)
     Program->Submissions.Open({.Paths = WriteTexts(1)});
     AwaitShown("上传队列 · 1");
     AwaitShown("暂时无法刷新投稿服务，请检查网络后重试；本机队列已保留。");
-    EXPECT_FALSE(Find(*QApplication::activeWindow(), "提交 1 个文件")->isEnabled());
+    AwaitEnabled("提交 1 个文件"); // it waits for the network itself
     Service->FailNext({.What = Fault::Kind::Reply,
                        .Path = "config",
                        .Status = 200,
                        .Json = R"({"version":"1","mode":"x","features":{"search":true,"submissions":false}})"});
     ClickShown("刷新");
     AwaitShown("服务器暂未开放新投稿，仍可查看已有记录。");
+    EXPECT_FALSE(Find(*QApplication::activeWindow(), "提交 1 个文件")->isEnabled());
     ClickShown("刷新");
     AwaitEnabled("提交 1 个文件");
 }
