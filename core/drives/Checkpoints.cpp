@@ -63,6 +63,12 @@ void Checkpoints::SaveRest() noexcept
     }
 }
 
+void Checkpoints::SaveWhole() noexcept
+{
+    if (m_file.Size() >= Interval)
+        SaveRest();
+}
+
 void Checkpoints::Remove() const
 {
     QFile::remove(m_path);

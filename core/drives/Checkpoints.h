@@ -24,6 +24,8 @@ public:
     void Flush();
     /// Keeps what has come when a download ends early. It has a failure to tell already, so this one has none.
     void SaveRest() noexcept;
+    /// For a complete file that keeps its partial name. A short one would sooner come again than be recorded.
+    void SaveWhole() noexcept;
     void Remove() const;
 
     /// What comes from now on may not be the file. Unless it is accepted, it is dropped.

@@ -21,6 +21,7 @@ QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop
         if (options.Verified)
             options.Verified(sha256);
         if (options.KeepsPartialName) {
+            m_checkpoints.SaveWhole();
             m_target.Keep();
         } else {
             m_target.Finish();
