@@ -86,7 +86,7 @@ const std::vector<WalkRow>& WalkRows()
          InQuark Chosen("新建文件夹") "type 原创夸克视觉失败; Return; see 任务状态", "Load"},
 
         // Files on their way into the drives.
-        {"UploadToChoose", CloudReview, "ui", InUpload "localUpload.status~请选择"},
+        {"UploadToChoose", CloudReview, "ui", InUpload "localUpload.status~选择文件夹进入"},
         {"UploadIntoBaidu", CloudReview, "ui",
          InUpload "click localUpload.buttons.baidu; localUpload.buttons.confirm.enabled=true"},
         {"UploadCompleted", CloudReview, "ui",
