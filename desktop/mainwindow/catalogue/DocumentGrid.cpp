@@ -98,7 +98,8 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
     auto* button = new OneClickButton(icon, {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
     button->setObjectName(about.Header);
     button->Click += [=] {
-        button->ForgetInput(); // who clicks once more wants neither a second file nor the star off again
+        if (!about.IsSwitch)
+            button->ForgetInput(); // who clicks once more doesn't want a second file
         about.Click(DocumentSummary(*document));
     };
     return {button, [=] {
