@@ -80,7 +80,7 @@ QString SendDialog::TextOfMissing(const QStringList& files, const QString& actio
     constexpr int most = 10;
     if (files.isEmpty())
         return "";
-    return QString(" %1 个源文件已删除或替换，未").arg(files.size()) + action + "：" +
+    return QString("；%1 个源文件已删除或替换，未").arg(files.size()) + action + "：" +
            files.first(std::min<qsizetype>(most, files.size())).join("、").simplified() +
            (files.size() > most ? " 等" : "") + "。";
 }

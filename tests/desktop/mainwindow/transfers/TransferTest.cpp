@@ -198,7 +198,7 @@ TEST_F(OneTransfer, NamesWhatHoldsItUpAndGoesOnWithoutIt)
     ClickShown("确认互传");
     AwaitShown("失败阶段：下载到本地。a.pdf：");
     ClickShown("重试未完成项目（先核验）");
-    AwaitShown("互传完成，共 2 个文件。目标：我的网盘 1 个源文件已删除或替换，未互传：a.pdf。");
+    AwaitShown("互传完成，共 2 个文件。目标：我的网盘；1 个源文件已删除或替换，未互传：a.pdf。");
     AwaitShown("源文件已删除或替换");
     EXPECT_TRUE(Find(*QApplication::activeWindow(), "关闭")->HasFocus());
     sample.ExpectCopied();
