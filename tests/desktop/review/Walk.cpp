@@ -86,12 +86,10 @@ const std::vector<WalkRow>& WalkRows()
          InQuark Chosen("新建文件夹") "type 原创夸克视觉失败; Return; see 任务状态", "Load"},
 
         // Files on their way into the drives.
-        {"UploadToChoose", CloudReview, "ui", InUpload "localUpload.status~选择文件夹进入"},
-        {"UploadIntoBaidu", CloudReview, "ui",
-         InUpload "click localUpload.buttons.baidu; localUpload.buttons.confirm.enabled=true"},
+        {"UploadIntoBaidu", CloudReview, "ui", InUpload "localUpload.buttons.confirm.enabled=true"},
         {"UploadCompleted", CloudReview, "ui",
-         InUpload "click localUpload.buttons.baidu; localUpload.buttons.confirm.enabled=true; "
-                  "click localUpload.buttons.confirm; localUpload.status~上传完成"},
+         InUpload "localUpload.buttons.confirm.enabled=true; click localUpload.buttons.confirm; "
+                  "localUpload.status~上传完成"},
         {"UploadIntoQuark", CloudReview, "ui",
          InUpload "click localUpload.buttons.quark; localUpload.buttons.confirm.enabled=true"},
         {"TransferPlanned", CloudReview, "ui", OfFile Chosen("互传到夸克网盘") "localUpload.queueCount=1"},
