@@ -84,8 +84,8 @@ std::map<QString, QByteArray> Contents(const QString& folder)
 Sample::SampleShare LargeShare()
 {
     Sample::SampleShare share{.Id = "abcdef12", .Files = {{"large.bin", 40 << 20}}};
-    for (int i = 0; i < 12; i++)
-        share.Files.push_back({QString("folder/%1.bin").arg(i), 3 << 20});
+    for (int i = 0; i < 12; i++) // those of the last second come again
+        share.Files.push_back({QString("folder/%1.bin").arg(i), 500'000});
     return share;
 }
 
