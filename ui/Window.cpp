@@ -29,6 +29,14 @@ void KeepKeyboard(QWidget* opened, const QPointer<QWidget>& from)
     QTimer::singleShot(QApplication::doubleClickInterval(), doubleClick, &QObject::deleteLater);
 }
 
+/// Whether the window is this one, or was opened above it or above one of its dialogs.
+bool BelongsTo(const QWidget* window, const QWidget* owner)
+{
+    while (window && window != owner)
+        window = window->parentWidget();
+    return window;
+}
+
 }
 
 Window::Window(const Options& options, Element* content)
@@ -166,7 +174,9 @@ void Window::closeEvent(QCloseEvent* event)
     EndTasks(this);
     if (!m_owner)
         return;
-    if (QWidget* const back = m_openedFrom && m_openedFrom->isVisible() ? m_openedFrom : m_owner; back->isVisible())
+    QWidget* const back = m_openedFrom && m_openedFrom->isVisible() ? m_openedFrom : m_owner;
+    const QWidget* const active = QApplication::activeWindow();
+    if (back->isVisible() && (!active || BelongsTo(active, this))) // else the user works in another
         back->activateWindow();
     deleteLater();
 }
@@ -187,10 +197,8 @@ void Window::changeEvent(QEvent* event)
 void Window::PassActivationOn() const
 {
     QWidget* const modal = QApplication::activeModalWidget();
-    for (const QWidget* blocked = modal; blocked && modal->isVisible(); blocked = blocked->parentWidget()) {
-        if (blocked->parentWidget() == this)
-            QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
-    }
+    if (modal && modal != this && modal->isVisible() && BelongsTo(modal, this))
+        QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
 }
 
 bool Window::event(QEvent* event)

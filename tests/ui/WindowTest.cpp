@@ -74,6 +74,33 @@ TEST(Window, StandsAboveItsOwnerAndGoesOnEscape)
     EXPECT_TRUE(owner.isVisible());
 }
 
+TEST(Window, LeavesTheKeyboardWhereItIsOfUse)
+{
+    Window main(Sized());
+    const auto open = [](Window& owner) {
+        auto* window = new Window(Sized(&owner));
+        window->Show();
+        Settle();
+        return window;
+    };
+    main.Show();
+    Window* first = open(main);
+    open(main)->Close();
+    Settle();
+    EXPECT_TRUE(first->isActiveWindow()) << "from where the other was opened";
+    Window* second = open(main);
+    first->Close();
+    Settle();
+    EXPECT_TRUE(second->isActiveWindow()) << "one that ends by itself takes it from nobody";
+
+    Window question(Sized(second));
+    question.setWindowModality(Qt::WindowModal);
+    question.Show();
+    main.activateWindow();
+    Settle();
+    EXPECT_TRUE(question.isActiveWindow()) << "all others are blocked";
+}
+
 TEST(Window, StaysOnTheScreenAboveASmallOwner)
 {
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
