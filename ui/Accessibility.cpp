@@ -113,6 +113,11 @@ public:
     {
     }
 
+    QAccessible::Role role() const override
+    {
+        return m_element.Own().IsOpen ? QAccessible::RadioButton : QAccessibleWidget::role();
+    }
+
     QString text(QAccessible::Text kind) const override
     {
         const QString shown = ListOf(m_element) ? TextsInside(m_element) : m_element.ShownText();
@@ -133,8 +138,8 @@ public:
     {
         QAccessible::State state = QAccessibleWidget::state();
         const unsigned states = m_element.States();
-        state.checkable = m_element.Kind() == ElementKind::CheckBox || m_element.Kind() == ElementKind::RadioButton;
-        state.checked = (states & State::Checked) != 0;
+        state.checkable = role() == QAccessible::CheckBox || role() == QAccessible::RadioButton;
+        state.checked = (states & State::Checked) != 0 || m_element.Own().IsOpen.value_or(false);
         state.selected = (states & State::Selected) != 0;
         state.expanded = (states & State::DropDownOpen) != 0;
         state.invalid = (states & State::Invalid) != 0;

@@ -20,10 +20,10 @@ constexpr auto ShapeMembers =
                &Properties::Spacing, &Properties::RowSpacing, &Properties::FontSize, &Properties::Weight,
                &Properties::Wrap, &Properties::BorderThickness, &Properties::Style);
 
-constexpr auto PaintMembers =
-    std::tuple(&Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border,
-               &Properties::Radius, &Properties::ToolTip, &Properties::Name, &Properties::Placeholder,
-               &Properties::MaxLength, &Properties::ReadOnly, &Properties::Latin, &Properties::Selectable);
+constexpr auto PaintMembers = std::tuple(
+    &Properties::TextAlign, &Properties::Foreground, &Properties::Background, &Properties::Border, &Properties::Radius,
+    &Properties::ToolTip, &Properties::Name, &Properties::Placeholder, &Properties::MaxLength, &Properties::ReadOnly,
+    &Properties::Latin, &Properties::IsOpen, &Properties::Selectable);
 
 /// `alpha` alone takes an invalid colour for opaque.
 bool IsDrawn(const QColor& color)

@@ -83,6 +83,10 @@ struct Properties
     /// Takes Latin letters and digits as they are typed, whatever input method is on.
     std::optional<bool> Latin;
 
+    /// Of buttons that each open one of several places or views, for screen readers: whether it is this one that is
+    /// open.
+    std::optional<bool> IsOpen;
+
     QColor Background;
     QColor Border;
     int BorderThickness = Quillmere::Unset;

@@ -68,7 +68,8 @@ void NavigationItem::Apply(bool isCollapsed, bool isSelected)
     m_icon->Apply(m_icon->Picture(), isSelected ? Colors::Accent : Colors::Secondary);
     Set({.Padding = isCollapsed ? Thickness(6, 0) : Thickness(8, 0, 4, 0),
          .Style = isSelected ? "navigation-selected" : "navigation",
-         .ToolTip = isCollapsed ? m_label->Text() : ""});
+         .ToolTip = isCollapsed ? m_label->Text() : "",
+         .IsOpen = isSelected});
 }
 
 void NavigationItem::SetLabel(const QString& label)

@@ -57,7 +57,7 @@ void SettingsPanel::ShowTab(SettingsTab tab)
     m_content->Clear();
     m_content->Add(WorkspaceVisuals::Header(Texts[int(tab)].Title, Texts[int(tab)].Subtitle));
     for (const auto& [other, button] : m_tabs)
-        button->Set({.Style = other == tab ? "settings-selected" : "ghost"});
+        button->Set({.Style = other == tab ? "settings-selected" : "ghost", .IsOpen = other == tab});
     for (const SettingsContents::Part& part : m_contents.Parts().at(tab))
         part(*m_content);
 }

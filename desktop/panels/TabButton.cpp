@@ -27,6 +27,7 @@ void TabButton::SetLabel(const QString& text)
 
 void TabButton::Select(bool isSelected)
 {
+    Set({.IsOpen = isSelected});
     m_label->Set({.Foreground = isSelected ? Colors::Accent : Colors::Secondary});
     m_underline->Set({.Background = isSelected ? Colors::Accent : Colors::Transparent});
 }

@@ -54,6 +54,13 @@ TEST(Accessibility, ScreenReadersReadAndPress)
     reader = QAccessible::queryAccessibleInterface(box);
     EXPECT_EQ(reader->text(QAccessible::Name), "已确认");
     EXPECT_TRUE(reader->state().checked);
+
+    for (const bool isOpen : {true, false}) { // one of several places
+        button->Set({.IsOpen = isOpen});
+        reader = QAccessible::queryAccessibleInterface(button);
+        EXPECT_EQ(reader->role(), QAccessible::RadioButton);
+        EXPECT_EQ(reader->state().checked, isOpen);
+    }
 }
 
 TEST(ToolTips, ShowTextsAsTheyStand)

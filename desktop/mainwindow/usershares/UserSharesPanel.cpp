@@ -195,8 +195,8 @@ Task<UserSharePage> UserSharesPanel::Ask(std::stop_token stop)
 
 void UserSharesPanel::ShowLoading()
 {
-    m_all->Set({.Style = m_query.IsMine ? "ghost" : "settings-selected"});
-    m_mine->Set({.Style = m_query.IsMine ? "settings-selected" : "ghost"});
+    m_all->Set({.Style = m_query.IsMine ? "ghost" : "settings-selected", .IsOpen = !m_query.IsMine});
+    m_mine->Set({.Style = m_query.IsMine ? "settings-selected" : "ghost", .IsOpen = m_query.IsMine});
     ShowInstead("正在读取分享资料…");
     ShowPager();
 }

@@ -86,7 +86,8 @@ void CouponCenterView::Select(CouponTab tab)
 {
     m_selected = m_entries.at(tab);
     for (const auto& [each, entry] : m_entries)
-        entry->Set({.Style = entry == m_selected ? "navigation-selected" : "navigation"});
+        entry->Set(
+            {.Style = entry == m_selected ? "navigation-selected" : "navigation", .IsOpen = entry == m_selected});
 }
 
 void CouponCenterView::ShowPage(Element* content)
