@@ -55,6 +55,12 @@ void ScrollViewer::BringIntoView(const QWidget* element, int margin)
         m_bar->setValue(std::min(top, bottom - m_viewport->height()));
 }
 
+void ScrollViewer::FloatBar(bool floats)
+{
+    if (std::exchange(m_floatsBar, floats) != floats)
+        InvalidateLayout();
+}
+
 QSize ScrollViewer::MeasureContent(QSize available)
 {
     return m_content ? m_content->Measure({available.width(), Unlimited}) : QSize(0, 0);
@@ -64,9 +70,9 @@ void ScrollViewer::ArrangeContent(const QRect& room)
 {
     const bool isHigher = m_content && m_content->Measure({room.width(), Unlimited}).height() > room.height();
     const int barWidth = isHigher ? m_bar->sizeHint().width() : 0;
-    const QSize viewport(std::max(0, room.width() - barWidth), room.height());
+    const QSize viewport(std::max(0, room.width() - (m_floatsBar ? 0 : barWidth)), room.height());
     m_viewport->setGeometry(QRect(room.topLeft(), viewport));
-    m_bar->setGeometry(room.x() + viewport.width(), room.y(), barWidth, room.height());
+    m_bar->setGeometry(room.x() + room.width() - barWidth, room.y(), barWidth, room.height());
     m_bar->setVisible(isHigher);
     const int height = m_content ? m_content->Measure({viewport.width(), Unlimited}).height() : 0;
     m_bar->setPageStep(viewport.height());

@@ -22,6 +22,9 @@ public:
     /// Scrolls as little as shows the element with this much room around it.
     void BringIntoView(const QWidget* element, int margin = 8);
 
+    /// The bar lies over the content's margin, and takes no room.
+    void FloatBar(bool floats);
+
     Event<> Scrolled;
 
 protected:
@@ -36,6 +39,7 @@ private:
     QWidget* const m_viewport;
     QScrollBar* const m_bar;
     QPointer<Element> m_content;
+    bool m_floatsBar = false;
 };
 
 }

@@ -13,34 +13,23 @@
 #include "ui/Kit.h"
 #include "ui/icons/AppBrand.h"
 
-#include <QGuiApplication>
-#include <QScreen>
-
 using namespace std::chrono_literals;
 
 namespace Quillmere {
 
 namespace {
 
-constexpr QSize Smallest{960, 600};
+constexpr QSize Smallest{960, 600}; // on a low screen less high: `WindowPreferences::RestorePlacement`
 constexpr QSize Largest{1920, 1200};
 /// Below it, the navigation shows icons only.
 constexpr int WideNavigationFrom = 1120;
 constexpr int Margin = 4;
-constexpr int TitleHeight = 40; // at most, above the window
-
-/// On a low or strongly scaled screen, the window's foot would else lie below the edge.
-QSize SmallestOnScreen()
-{
-    const int room = QGuiApplication::primaryScreen()->availableSize().height() - TitleHeight;
-    return {Smallest.width(), std::min(Smallest.height(), room)};
-}
 
 Window::Options FrameOptions(const QString& title, const WindowPreferences& preferences)
 {
     return {.Title = title,
             .Size = QSize(int(preferences.Width), int(preferences.Height)).expandedTo(Smallest).boundedTo(Largest),
-            .MinSize = SmallestOnScreen()};
+            .MinSize = Smallest};
 }
 
 }

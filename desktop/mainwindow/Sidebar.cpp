@@ -32,6 +32,7 @@ Sidebar::Sidebar(std::function<void()> toggle, const QStringList& closedPlaces)
       m_groups{{{"全部资料", "我的收藏", "用户分享"}, nullptr},
                {{"本地文件", "我的网盘", "最近打开", "已下载文件", "下载任务"}, Divider()},
                {{"我的投稿", "设置"}, Divider()}},
+      m_viewer(new ScrollViewer(nullptr)),
       m_foot(new VStack(0, {m_groups[Utility].Divider, m_groups[Utility].Entries}))
 {
     setObjectName("sidebar");
@@ -40,7 +41,8 @@ Sidebar::Sidebar(std::function<void()> toggle, const QStringList& closedPlaces)
     const Group& personal = m_groups[Personal];
     auto* entries =
         new VStack(4, {m_header, m_groups[Library].Entries, personal.Divider, m_personalCaption, personal.Entries});
-    SetContent(new Rows("*,auto", {new ScrollViewer(entries), m_foot}));
+    m_viewer->SetContent(entries);
+    SetContent(new Rows("*,auto", {m_viewer, m_foot}));
 }
 
 void Sidebar::Add(NavigationItem* entry)
@@ -63,6 +65,7 @@ void Sidebar::Add(NavigationItem* entry)
 void Sidebar::Apply(bool isNarrow, const QString& selected)
 {
     Set({.Width = isNarrow ? NarrowWidth : WideWidth, .Padding = {0, isNarrow ? 8 : 4}});
+    m_viewer->FloatBar(isNarrow); // or it would cut the icons
     m_caption->Show(!isNarrow);
     m_toggle->Set({.Column = isNarrow ? 0 : 1, .ToolTip = isNarrow ? "展开导航" : "收起导航"});
     m_header->SetColumns(isNarrow ? "*" : "*,32");

@@ -7,6 +7,7 @@ namespace Quillmere {
 
 class Button;
 class NavigationItem;
+class ScrollViewer;
 class TextBlock;
 
 /// The main window's navigation. A narrow one shows icons only.
@@ -42,6 +43,7 @@ private:
     Columns* const m_header;
     Element* const m_personalCaption;
     const std::vector<Group> m_groups;
+    ScrollViewer* const m_viewer;
     VStack* const m_foot;
 };
 

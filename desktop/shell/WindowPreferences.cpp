@@ -83,6 +83,7 @@ void WindowPreferences::RestorePlacement(QWidget& window) const
 {
     const QRect area = X && Y ? NearestWorkArea({*X, *Y}) : QGuiApplication::primaryScreen()->availableGeometry();
     const QSize room = area.size() - QSize(0, FreeRoom);
+    window.setMinimumHeight(std::min(window.minimumHeight(), room.height()));
     window.resize(window.size().boundedTo(room));
     if (!HavePositions())
         return;

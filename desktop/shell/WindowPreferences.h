@@ -31,7 +31,8 @@ struct WindowPreferences
     /// Of a window that is neither maximised nor minimised.
     void TakePlacement(const QWidget& window);
     /// Moves the window to where it was, or as near as the screens of today allow, at first into the middle. One that
-    /// is too large for the screen shrinks. To be called before it is shown: only then does the desktop's frame count.
+    /// is too large for the screen shrinks, even below its least height: its foot would else lie below the edge. To be
+    /// called before it is shown: only then does the desktop's frame count.
     void RestorePlacement(QWidget& window) const;
 };
 

@@ -66,6 +66,7 @@ TEST(WindowPreferences, AWindowStaysOnTheScreen)
     }
 
     QWidget first;
+    first.setMinimumSize(300, area.height() * 2); // on a larger screen
     first.resize(area.size() * 2);
     WindowPreferences().RestorePlacement(first);
     EXPECT_TRUE(area.contains(QRect(first.pos(), first.size()))) << "the title bar must be in reach";
