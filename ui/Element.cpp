@@ -122,8 +122,9 @@ void Element::Set(const Properties& properties)
         m_style = ThemeTokens::Find(m_kind, m_own.Style);
         ApplyStates();
     }
-    if (!properties.Name.isNull() || !properties.ToolTip.isNull())
-        setAccessibleName(m_own.Name.isEmpty() ? m_own.ToolTip : m_own.Name);
+    const QString& name = m_own.Name.isEmpty() ? m_own.ToolTip : m_own.Name;
+    if (name != accessibleName()) // screen readers hear of each call, and are lost among them
+        setAccessibleName(name);
     if (properties.Visible)
         Show(*properties.Visible);
     if (properties.Enabled)
