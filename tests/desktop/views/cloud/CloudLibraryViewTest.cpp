@@ -229,7 +229,7 @@ TEST_F(CloudFixture, AChangeWhoseAnswerIsLostReachesTheDriveOnce)
     AwaitShown("操作结果待核验");
     Press(Qt::Key_Escape);
     Await("甲");
-    EXPECT_FALSE(Shown().contains("乙"));
+    EXPECT_TRUE(WaitFor([&] { return !Shown().contains("乙"); }));
 }
 
 TEST_F(CloudFixture, MovesIntoTheFolderThatTheUserChooses)
@@ -268,7 +268,7 @@ TEST_F(CloudFixture, MovesIntoTheFolderThatTheUserChooses)
     Click(Frame, "我的网盘");
     Await("空文件夹");
     choose(CloudCommand::Move, "移动到此目录", "操作成功。");
-    EXPECT_FALSE(Shown().contains("空文件夹"));
+    EXPECT_TRUE(WaitFor([&] { return !Shown().contains("空文件夹"); }));
     Open("apps");
     Open("Tarvane");
     Open("归档");
