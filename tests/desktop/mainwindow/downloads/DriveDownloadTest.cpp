@@ -198,6 +198,7 @@ TEST_F(DriveDownload, FetchesAFolderAndKeepsWhatIsComplete)
                        .After = 1'000});
     Program->Downloads.DownloadFromDrive(folder);
     Program->Await("已下载 2/3 个文件");
+    EXPECT_TRUE(WaitFor([this] { return Files().filter(".part").size() == 1; })) << "the third has begun";
     Program->ClickInPanel("取消");
     Program->Await("下载已取消；已完成的文件予以保留。");
     EXPECT_EQ(Files().size(), 2) << qPrintable(Files().join('\n'));
