@@ -40,8 +40,8 @@ int main()
     const QTemporaryDir folder;
     const QString root = QDir(folder.path()).canonicalPath();
     const QByteArray script = "#!/bin/sh\ndate +%s%N >" + root.toUtf8() + "/started\n";
-    const Release release(LargeVersion(script), {.Version = "1.0", .IssuedAt = SystemClock.Now()},
-                          ReleaseKey(), Deployment::OfBuild());
+    const Release release(LargeVersion(script), {.Version = "1.0", .IssuedAt = SystemClock.Now()}, ReleaseKey(),
+                          Deployment::OfBuild());
     release.Install(ReadProgram(LAUNCHER), root);
     const QString program = UpdateInstallation(root, Deployment::OfBuild()).Program(1);
 

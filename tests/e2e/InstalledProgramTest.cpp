@@ -43,8 +43,8 @@ protected:
     {
         std::vector<ZipFile> files = ReadProgram(INSTALLABLE_PROGRAMS "/Quillmere");
         files.push_back({"THIRD-PARTY-NOTICES.txt", "notices"});
-        return Release(files, {.Sequence = sequence, .Version = "1.0", .IssuedAt = SystemClock.Now()},
-                       ReleaseKey(), Deployment::OfBuild());
+        return Release(files, {.Sequence = sequence, .Version = "1.0", .IssuedAt = SystemClock.Now()}, ReleaseKey(),
+                       Deployment::OfBuild());
     }
     void Publish(qint64 sequence) const
     {
