@@ -49,8 +49,9 @@ Task<CouponOrder> CouponPaymentDialog::Show(Window* owner, const CouponService& 
 {
     const Bill bill = co_await OnWorker(owner, &MakeBill, order);
     auto* cashier = new CouponPaymentDialog(owner, service, bill);
+    cashier->Closed += [&] { order = cashier->m_bill.Order; }; // it may be gone before this task goes on
     co_await cashier->ShowModal();
-    co_return std::as_const(cashier->m_bill.Order); // else it would be emptied
+    co_return order;
 }
 
 /// For a worker: pictures can be large.

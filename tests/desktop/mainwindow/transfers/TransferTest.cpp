@@ -1,4 +1,5 @@
 #include "desktop/mainwindow/account/AccountController.h"
+#include "desktop/mainwindow/account/AccountEntry.h"
 #include "tests/core/ServiceFixture.h"
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
 
@@ -231,6 +232,7 @@ TEST_F(OneTransfer, GivesItsCouponBackBeforeItsUserSignsOut)
     const TransferSample sample("baidu", Tree, SystemClock, 1);
     TransferRun program(sample);
     AccountController accounts(program.State);
+    const std::unique_ptr<Element> entry(accounts.Entry());
     program.Transfers.Transfer(sample.Find("baidu", "项目"));
     sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/"});
     sample.Service->FailNext({.Path = "logout"});
