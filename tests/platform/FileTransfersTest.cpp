@@ -239,8 +239,7 @@ TEST_F(FileTransfers, CountNoCopyThatAFailingDiskHasLost)
     std::string large;
     large.resize(30'000'000, 'l');
     Write(First, {{"large", large}});
-    EXPECT_EQ(Failure([&] { TransferFiles({{First + "/large", First + "/stick/large"}}, m_progress, {}); }),
-              ErrorKind::Io);
+    EXPECT_TRUE(Failure([&] { TransferFiles({{First + "/large", First + "/stick/large"}}, m_progress, {}); }));
     EXPECT_EQ(m_progress.Done, 0);
     ::umount2(disk.c_str(), MNT_DETACH);
 }

@@ -62,6 +62,11 @@ QWindow* FocusWindow()
 
 }
 
+WorkersEnd::~WorkersEnd()
+{
+    EXPECT_TRUE(FinishTasks(std::chrono::minutes(1)));
+}
+
 void Settle()
 {
     for (int i = 0; i < 10; i++) {

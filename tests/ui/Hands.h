@@ -22,6 +22,12 @@ bool WaitFor(Condition condition)
     return QTest::qWaitFor(condition, testing::Test::HasFailure() ? 1'000 : 60'000);
 }
 
+/// For a fixture, behind the members that workers use: these live until all workers have ended.
+struct WorkersEnd
+{
+    ~WorkersEnd();
+};
+
 /// Waits until the text stands in the window that the user has before them.
 void AwaitShown(const QString& text);
 /// Until the element with this text or tool tip reacts there.

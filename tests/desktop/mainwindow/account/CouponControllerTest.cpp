@@ -34,6 +34,7 @@ protected:
 
     const QTemporaryDir Folder;
     ForwardClock Time;
+    const WorkersEnd End;
     std::shared_ptr<SampleService> Service;
     std::unique_ptr<CouponProgram> Program;
     std::stop_source Wanted;

@@ -112,6 +112,7 @@ protected:
 
     const QTemporaryDir Folder;
     ForwardClock Time;
+    const WorkersEnd End;
     const std::shared_ptr<SampleService> Service =
         std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Session = "s"}, Time);
     std::unique_ptr<CouponProgram> Program;

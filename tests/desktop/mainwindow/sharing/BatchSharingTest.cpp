@@ -109,6 +109,7 @@ protected:
 
     const QTemporaryDir Folder;
     const QuickClock Time;
+    const WorkersEnd End;
     const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(
         Deployment::OfBuild(),
         SampleOptions{.Drives = {.Files = Sample::ManyFiles("批量", Count), .FreeLinks = 480}, .Session = "s"}, Time);

@@ -137,6 +137,7 @@ protected:
     const QTemporaryDir Folder;
     ForwardClock Time;
     std::atomic<int> SentParts = 0;
+    const WorkersEnd End;
     const std::shared_ptr<SampleService> Service =
         std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Delay = 2ms}, Time);
     const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Connect(), Deployment::OfBuild());

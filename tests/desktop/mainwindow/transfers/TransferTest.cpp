@@ -67,6 +67,7 @@ protected:
     int FreeLeft() const { return Sample.Client.Coupons("s", {}).TransferFree.value_or(-1); }
 
     const TestClock Time;
+    const WorkersEnd End;
     const TransferSample Sample{GetParam(), Tree, Time, FreeTransfers};
     std::unique_ptr<TransferRun> Program;
 };
@@ -183,6 +184,7 @@ class OneTransfer : public testing::Test
 {
 protected:
     const TestClock Time;
+    const WorkersEnd End;
 };
 
 TEST_F(OneTransfer, NamesWhatHoldsItUpAndGoesOnWithoutIt)

@@ -59,6 +59,7 @@ protected:
     bool IsBaidu() const { return GetParam() == QString("baidu"); }
 
     const QuickClock Time;
+    const WorkersEnd End;
     const TransferSample Sample{"baidu", {}};
     TransferRun Run{Sample, SystemClock, Patience(Time)};
 };
