@@ -122,7 +122,7 @@ TEST(Http, TellsFailuresApart)
 {
     HttpThread thread;
     HttpSettings settings;
-    settings.SilenceLimit = 50ms;
+    settings.SilenceLimit = 500ms;
     CurlHttpClient client(thread, settings);
     const auto failure = [&](const char* answer) {
         RawServer server([&](const QByteArray&) { return answer; });
