@@ -177,13 +177,10 @@ void ShareDownload::CheckFetched(const ShareItem& item, std::stop_token stop)
     const bool isUsers = isInPlace || m_import.Completed.contains(item.Index);
     if (IsIntact(item, isUsers ? PathOf(item) : PartialOf(item), stop))
         return isUsers ? Complete(item) : m_fetched.push_back(item);
+    if (isUsers)
+        return m_changed.push_back(item);
     m_import.Hashes.erase(item.Index);
-    if (isUsers) {
-        m_import.Completed.insert(item.Index);
-        m_changed.push_back(item.Name);
-    } else {
-        m_missingBytes += MissingBytes(item);
-    }
+    m_missingBytes += MissingBytes(item);
 }
 
 bool ShareDownload::IsIntact(const ShareItem& item, const QString& path, std::stop_token stop) const
@@ -195,14 +192,20 @@ bool ShareDownload::IsIntact(const ShareItem& item, const QString& path, std::st
 
 /// The user hears once of all files that they have moved or changed. From then on these are theirs alone: without a
 /// hash they are neither checked nor fetched again.
-void ShareDownload::RefuseChanges() const
+void ShareDownload::RefuseChanges()
 {
-    if (m_changed.isEmpty())
+    if (m_changed.empty())
         return;
-    const QString names = m_changed.first(std::min(m_changed.size(), MostNames)).join("、");
-    const QString count = m_changed.size() > MostNames ? QString(" 等 %1 个文件").arg(m_changed.size()) : "";
+    QStringList names;
+    for (const ShareItem& item : m_changed) {
+        names += item.Name;
+        m_import.Hashes.erase(item.Index);
+        m_import.Completed.insert(item.Index);
+    }
+    const QString first = names.first(std::min(names.size(), MostNames)).join("、");
+    const QString count = names.size() > MostNames ? QString(" 等 %1 个文件").arg(names.size()) : "";
     throw Exception::ForUser(ErrorKind::Io,
-                             "已下载的文件发生变化：" + names + count + "。继续任务后不再处理这些文件。");
+                             "已下载的文件发生变化：" + first + count + "。继续任务后不再处理这些文件。");
 }
 
 bool ShareDownload::IsSettlingDue() const

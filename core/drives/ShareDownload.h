@@ -40,7 +40,7 @@ private:
     bool HasCome(const ShareItem& item) const;
     void CheckFetched(const ShareItem& item, std::stop_token stop);
     bool IsIntact(const ShareItem& item, const QString& path, std::stop_token stop) const;
-    void RefuseChanges() const;
+    void RefuseChanges();
     void Settle();
     void Complete(const ShareItem& item);
     void End();
@@ -57,7 +57,7 @@ private:
     std::vector<ShareItem> m_files;     // in their order
     qint64 m_missingBytes = 0;          // of all files that haven't come yet
     std::vector<ShareItem> m_fetched;   // complete, and still under their partial names
-    QStringList m_changed;              // names of files that the user has moved or changed
+    std::vector<ShareItem> m_changed;   // moved or changed by the user, who hasn't heard of it yet
     std::chrono::steady_clock::time_point m_settled = std::chrono::steady_clock::now();
 };
 

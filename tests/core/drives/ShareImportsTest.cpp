@@ -97,6 +97,10 @@ TEST_P(ShareImportsTest, LeaveAloneWhatTheUserHasChanged)
     Import.Completed.erase(rest);
     Import.Hashes.erase(rest);
     EXPECT_TRUE(QFile::remove(Path("空.txt")));
+    std::stop_source stop; // the program ends before it could tell
+    const auto end = [&](const FolderProgress&) { stop.request_stop(); };
+    EXPECT_EQ(Failure([&] { Imports.Download(Session, Import, Jobs, end, stop.get_token()); }), ErrorKind::Cancelled);
+    Reload();
     try {
         Download();
         ADD_FAILURE() << "the user isn't told";
