@@ -75,10 +75,13 @@ void TakeProperties(const OpenPlace& from, int to)
     ::futimens(to, times);
 }
 
+/// False as well when the disk doesn't tell where they are.
 bool HasHoles(const OpenPlace& file)
 {
     const struct stat status = file.Status();
-    return status.st_blocks * 512 < status.st_size;
+    const bool areTold = status.st_blocks * 512 < status.st_size && ::lseek(file, 0, SEEK_HOLE) >= 0;
+    file.Seek(0, SEEK_SET);
+    return areTold;
 }
 
 /// Whoever has the file open goes on writing, also when its name has gone.
