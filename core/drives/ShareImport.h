@@ -23,7 +23,7 @@ struct ShareImport
     QString Message = "等待处理";
     std::optional<ShareJob> Cloud; // as the service told it last
     std::map<int, QString> Hashes; // by an item's index: the SHA-256 of files that have come completely
-    std::set<int> Completed;       // items whose files are in place
+    std::set<int> Completed;       // items whose files are in place; without a hash, they are the user's alone
 
     RECORD(ShareImport, RequestId, Owner, BindingId, ShareId, ParentId, LocalRoot, Download, JobId, Status, Message,
            Cloud, Hashes, Completed)
