@@ -7,6 +7,7 @@
 #include "platform/linux/desktop/StartProgram.h"
 #include "tests/base/Failure.h"
 #include "tests/platform/desktop/FakeNoticeService.h"
+#include "tests/platform/desktop/FakeOpener.h"
 
 #include <gtest/gtest.h>
 
@@ -159,29 +160,9 @@ TEST(FileManager, ShowsFilesAndTheirProperties)
     WhileServing([] { EXPECT_TRUE(ShowFileProperties("/a")); });
 }
 
-/// The desktop's opener of files, for the life of this object.
-class Opener
-{
-public:
-    Opener() { qputenv("PATH", m_folder.path().toUtf8()); }
-    ~Opener() { qputenv("PATH", m_path); }
-
-    void Install(const QByteArray& script)
-    {
-        QFile opener(m_folder.filePath("xdg-open"));
-        opener.open(QFile::WriteOnly | QFile::Truncate);
-        opener.write("#!/bin/sh\n" + script);
-        opener.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    }
-
-private:
-    QTemporaryDir m_folder;
-    const QByteArray m_path = qgetenv("PATH");
-};
-
 TEST(FileManager, OpensWithTheUsersProgram)
 {
-    Opener opener;
+    FakeOpener opener;
     EXPECT_EQ(Failure([] { OpenFile("/a"); }), ErrorKind::System);
     opener.Install("[ \"$1\" = '/a b' ]\n");
     EXPECT_EQ(Failure([] { OpenFile("/a b"); }), std::nullopt);
@@ -197,19 +178,18 @@ TEST(FileManager, OpensWithTheUsersProgram)
 TEST(FileManager, ShowsDescriptionsOfProgramsInTheirFolder)
 {
     QTemporaryDir folder;
-    const QString opened = folder.filePath("opened");
-    Opener opener;
-    opener.Install("printf %s \"$1\" > '" + opened.toUtf8() + "'\n");
+    FakeOpener opener;
+    opener.Install();
     for (const char* name : {"招标文件.pdf.desktop", "A.DESKTOP"}) {
         ReplaceFile(folder.filePath(name), "[Desktop Entry]");
         OpenFile(folder.filePath(name));
-        EXPECT_EQ(ReadFile(opened), folder.path().toUtf8()) << name;
+        EXPECT_EQ(opener.Opened(), folder.path()) << name;
     }
 
     const QString inner = folder.filePath("folder.desktop");
     QDir().mkdir(inner);
     OpenFile(inner);
-    EXPECT_EQ(ReadFile(opened), inner.toUtf8());
+    EXPECT_EQ(opener.Opened(), inner);
 }
 
 #ifdef NDEBUG

@@ -2,6 +2,7 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "tests/desktop/mainwindow/downloads/ProgramRun.h"
+#include "tests/platform/desktop/FakeOpener.h"
 
 #include <QApplication>
 #include <QDir>
@@ -72,12 +73,8 @@ TEST_F(DownloadControllerTest, SavesADocument)
 
 TEST_F(DownloadControllerTest, OpensWhatItHasSaved)
 {
-    const QString programs = Folder.filePath("bin");
-    QDir().mkpath(programs);
-    ReplaceFile(programs + "/xdg-open", "#!/bin/sh\n");
-    QFile::setPermissions(programs + "/xdg-open", QFile::ReadOwner | QFile::ExeOwner);
-    const QByteArray path = qgetenv("PATH");
-    qputenv("PATH", programs.toUtf8() + ':' + path);
+    FakeOpener opener;
+    opener.Install();
     QStringList opened;
     Program->Downloads.Opened += [&](const QString& file) { opened += file; };
 
@@ -92,7 +89,6 @@ TEST_F(DownloadControllerTest, OpensWhatItHasSaved)
     Program->ClickInPanel("打开文件");
     Program->Await("已保存到");
     EXPECT_EQ(opened, QStringList(file));
-    qputenv("PATH", path);
 }
 
 TEST_F(DownloadControllerTest, GoesOnAfterAPauseAndARestart)

@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "core/workbooks/Sheet.h"
 #include "tests/desktop/mainwindow/FrameFixture.h"
+#include "tests/platform/desktop/FakeOpener.h"
 #include "ui/Kit.h"
 
 #include <QApplication>
@@ -133,6 +134,12 @@ TEST_F(UserSharesWorkspaceTest, ShowsEachShareAsItIs)
     Click(Frame, "复制");
     EXPECT_EQ(State.Copied.Text(), Baidu + "a 提取码：ab12");
     EXPECT_TRUE(Shown().contains("分享链接已复制"));
+    FakeOpener browser;
+    Click(Frame, "打开");
+    AwaitText("无法打开默认浏览器，请稍后重试。");
+    browser.Install();
+    Click(Frame, "打开");
+    Await([&] { return browser.Opened() == Baidu + "a?pwd=ab12"; });
 }
 
 TEST_F(UserSharesWorkspaceTest, ReportsADeadLink)

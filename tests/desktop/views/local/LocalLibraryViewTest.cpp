@@ -8,6 +8,8 @@
 #include "desktop/views/local/LocalFilesPanel.h"
 #include "platform/FileLock.h"
 #include "platform/desktop/Clipboard.h"
+#include "tests/platform/desktop/FakeOpener.h"
+#include "tests/platform/desktop/FakeService.h"
 #include "tests/ui/Hands.h"
 #include "ui/Panels.h"
 
@@ -195,6 +197,13 @@ TEST_F(LocalFilesTest, AreAllMeantInALargeFolder)
     Open("标准");
     AwaitShown("当前显示 500 项");
     AwaitShown("已显示部分结果，可加载更多或缩小搜索范围。");
+    ClickShown("加载更多");
+    AwaitShown("当前显示 601 项");
+    EXPECT_FALSE(Describe(ListShown(&Program->Frame)).contains("加载更多"));
+    ClickShown("上一级");
+    AwaitShown("报告");
+    Open("标准");
+    AwaitShown("当前显示 500 项");
     Press(Qt::Key_A, Qt::ControlModifier);
     Press(Qt::Key_X, Qt::ControlModifier); // at once
     AwaitShown("已剪切 601 项，请选择目标文件夹后粘贴。");
@@ -264,17 +273,15 @@ TEST_F(LocalFilesTest, ShowLongWorkAndLetItBeCancelled)
 
 TEST_F(LocalFilesTest, AreListedAsOpenedAlsoWhenTheyHaveGone)
 {
-    Write("bin/xdg-open", "#!/bin/sh\necho \"$1\" > " + Path("opened").toUtf8());
-    QFile::setPermissions(Path("bin/xdg-open"), QFile::ReadOwner | QFile::ExeOwner);
-    const QByteArray programs = qgetenv("PATH");
-    qputenv("PATH", Path("bin").toUtf8() + ':' + programs);
+    FakeOpener opener;
+    opener.Install();
     StartWithFolder();
     Program->Files.Open("最近打开", true);
     AwaitShown("暂无最近打开的文件");
     Press(Qt::Key_Left, Qt::AltModifier);
     AwaitShown("报告");
     Open("报告");
-    EXPECT_TRUE(WaitFor([&] { return QFile::exists(Path("opened")); }));
+    EXPECT_TRUE(WaitFor([&] { return opener.Opened() == Path("资料/报告.docx"); }));
     EXPECT_TRUE(WaitFor([&] {
         return LocalLibraryStore(Path("program/LocalLibrary"))
             .Metadata(Path("资料/报告.docx"))
@@ -285,7 +292,36 @@ TEST_F(LocalFilesTest, AreListedAsOpenedAlsoWhenTheyHaveGone)
     AwaitShown("不可用");
     Open("报告");
     AwaitShown("原文件当前无法访问，可能已移动、删除，或所在磁盘暂时不可用。");
-    qputenv("PATH", programs);
+}
+
+TEST_F(LocalFilesTest, ReachTheDesktopAndTheRestOfTheProgram)
+{
+    const auto accept = [](auto&) { return QVariantList(); };
+    FakeService manager("org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+                        {{"ShowItems", accept}, {"ShowItemProperties", accept}});
+    FakeService portal("org.freedesktop.portal.Desktop", "/org/freedesktop/portal/desktop", {{"OpenFile", accept}});
+    StartWithFolder();
+    QStringList uploaded, submitted;
+    Program->Files.Actions().UploadRequested += [&](const QStringList& paths) { uploaded = paths; };
+    Program->Files.Actions().SubmitSelectedRequested += [&](const QStringList& paths) { submitted = paths; };
+    const QStringList file(Path("资料/报告.docx"));
+
+    for (const auto& [command, method] :
+         {std::pair(FileCommand::Reveal, "ShowItems"), {FileCommand::Properties, "ShowItemProperties"}}) {
+        Choose("报告", command);
+        EXPECT_TRUE(WaitFor([&] { return !manager.Calls.empty() && manager.Calls.back().member() == method; }));
+        EXPECT_EQ(manager.Calls.back().arguments()[0].toStringList(),
+                  QStringList(QUrl::fromLocalFile(file[0]).toString(QUrl::FullyEncoded)));
+    }
+    Choose("报告", FileCommand::OpenWith);
+    EXPECT_TRUE(WaitFor([&] { return !portal.Calls.empty(); }));
+    Choose("报告", FileCommand::CopyPath);
+    EXPECT_EQ(Program->Copied.Text(), file[0]);
+    Choose("报告", FileCommand::Upload);
+    EXPECT_TRUE(WaitFor([&] { return uploaded == file; }));
+    Press(Qt::Key_A, Qt::ControlModifier);
+    Choose("报告", FileCommand::Submit);
+    EXPECT_EQ(submitted, file) << "folders can't be submitted";
 }
 
 TEST_F(LocalFilesTest, AreMissedWithAReason)
