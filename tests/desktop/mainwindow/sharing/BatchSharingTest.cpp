@@ -16,6 +16,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 namespace {
 
@@ -177,6 +179,30 @@ TEST_F(BatchSharingTest, MakesOneLinkForEachFileWhateverHappens)
     for (const SheetRow& row : ReadWorkbook(Folder.filePath("links.xlsx"), Count + 1).Rows)
         links.insert(row.Texts.at(3));
     EXPECT_EQ(links.size(), size_t(Count + 1)) << "with the caption";
+}
+
+/// Those that have a link keep it, also in the next batch.
+TEST_F(BatchSharingTest, TriesFailuresAgainAndGoesOnWithAnotherBatch)
+{
+    std::vector<CloudFile> selected;
+    Program->Sharing.Selection = [&] { return selected; };
+    Program->Sharing.Share({Files[0], Files[1]});
+    AwaitShown("共 2 项");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "shares/reusable", .Duration = 0ms}); // which comes first
+    Refuse(409, "SHARE_REJECTED");
+    ClickShown("开始分享");
+    AwaitShown("共 2 项 · 完成 1 · 失败 1 · 待核验 0");
+    ClickShown("重试失败项");
+    AwaitShown("共 2 项 · 完成 2 · 失败 0 · 待核验 0");
+
+    ClickShown("新建批次");
+    AwaitShown("请在百度网盘中选择 1 至 500 个项目。");
+    selected = {Files[1], Files[2]};
+    ClickShown("新建批次");
+    AwaitShown("共 2 项 · 完成 0 · 失败 0 · 待核验 0");
+    ClickShown("开始分享");
+    AwaitShown("共 2 项 · 完成 2 · 失败 0 · 待核验 0");
+    EXPECT_EQ(Client->QuoteCoupons("s", {.ServiceType = "share", .Units = 480}, {}).FreeUnits, 480 - 3);
 }
 
 TEST_F(BatchSharingTest, BelongsToItsUser)
