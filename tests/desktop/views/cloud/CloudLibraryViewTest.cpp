@@ -232,6 +232,45 @@ TEST_F(CloudFixture, AChangeWhoseAnswerIsLostReachesTheDriveOnce)
     EXPECT_TRUE(WaitFor([&] { return !Shown().contains("乙"); }));
 }
 
+TEST_F(CloudFixture, TellsWhatHasBecomeOfTheQuarkDrivesTasks)
+{
+    Click(Frame, "夸克网盘");
+    Choose("空文件夹", CloudCommand::Tasks);
+    AwaitShown("暂无任务");
+    Press(Qt::Key_Escape);
+    Choose("空文件夹", CloudCommand::NewFolder);
+    Type("甲");
+    Press(Qt::Key_Return);
+    AwaitShown("任务状态：已完成");
+    Press(Qt::Key_Escape);
+    const int writes = Writes;
+    Choose("空文件夹", CloudCommand::Tasks);
+    AwaitShown("新建目录 · 已完成");
+    Service->FailNext({.What = Fault::Kind::Reply,
+                       .Path = "quark/tasks/",
+                       .Status = 200,
+                       .Json = R"({"kind":"folder","status":"uncertain"})"});
+    Service->FailNext({.Path = "quark/tasks/"});
+    for (const char* state : {"新建目录 · 结果待核验", "连接失败，请检查网络后重试。", "新建目录 · 已完成"}) {
+        ClickShown("核验状态");
+        AwaitShown(state);
+    }
+    EXPECT_EQ(Writes, writes) << "it only asks";
+}
+
+TEST_F(CloudFixture, FindsFilesByTheNameOfOne)
+{
+    bool wantsSearchBox = false;
+    Drives.SearchBoxWanted += [&] { wantsSearchBox = true; };
+    const ListItems<CloudFile>& files = Drives.Browser().Files();
+    const CloudFile file = files[files.Count() - 1];
+    Drives.Actions().Run(CloudCommand::Search, {{file}, Drives.Browser().Place()});
+    EXPECT_TRUE(WaitFor([&] { return files.Count() == 1; })) << qPrintable(Shown());
+    EXPECT_EQ(files[0].Name, file.Name);
+    EXPECT_EQ(State.SearchText.Get(), file.Name.section('.', 0, -2));
+    EXPECT_TRUE(wantsSearchBox);
+}
+
 TEST_F(CloudFixture, MovesIntoTheFolderThatTheUserChooses)
 {
     Choose("空文件夹", CloudCommand::NewFolder); // at the top it comes into the program's own folder
