@@ -2,6 +2,7 @@
 #include "desktop/mainwindow/account/AccountEntry.h"
 #include "tests/core/ServiceFixture.h"
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
+#include "ui/Prompts.h"
 
 #include <QApplication>
 #include <QDir>
@@ -265,6 +266,29 @@ TEST_F(OneTransfer, PreparesAgainWhenTheUserComesBack)
     dialog->activateWindow();
     AwaitShown("共 3 个文件 · 1.4 MB");
     AwaitEnabled("确认互传");
+}
+
+TEST_F(OneTransfer, KeepsItsFilesWhereTheUserWants)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    const QString wanted = sample.Disk.filePath("大盘");
+    MakeFolder(wanted);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    AwaitEnabled("确认互传");
+    PresetAnswers answers;
+    answers.Files = {{"/dev/null/gone"}, {wanted}};
+    ClickShown("更换临时缓存目录…");
+    AwaitShown("文件或文件夹已移动或删除");
+    ClickShown("更换临时缓存目录…");
+    AwaitShown(wanted + "/.Tarvane互传缓存/");
+    EXPECT_EQ(program.State.Settings.TransferCacheDirectory, wanted);
+    sample.Service->FailNext({.Path = "/source/"});
+    ClickShown("确认互传");
+    AwaitShown("重试未完成项目（先核验）");
+    EXPECT_EQ(QDir(wanted + "/.Tarvane互传缓存").entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("互传完成，共 3 个文件。");
 }
 
 /// A refused transfer has changed nothing, and its window goes without a question.
