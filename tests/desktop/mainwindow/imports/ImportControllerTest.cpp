@@ -300,6 +300,20 @@ TEST_P(Imports, PauseWhenTheUserSwitchesThemOff)
     AwaitShown("共 2 条");
 }
 
+TEST_P(Imports, BeginOnlyWhileLinksAreToBeRecognised)
+{
+    Configure();
+    Program->State.SettingsWanted(SettingsTab::ShareLinks);
+    Settle();
+    ClickShown("自动识别剪贴板中的分享链接");
+    AwaitShown("自动识别已关闭");
+    Copy(Link("another"));
+    QTest::qWait(400); // the clipboard's reading waits for the last of several changes
+    EXPECT_EQ(CountRecords(), 0);
+    ClickShown("自动识别剪贴板中的分享链接");
+    EXPECT_TRUE(WaitFor([&] { return CountRecords() == 1; })) << "the link is still in the clipboard";
+}
+
 TEST_P(Imports, NoticeThatTheDriveIsAnother)
 {
     Configure();
