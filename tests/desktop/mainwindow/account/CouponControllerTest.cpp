@@ -189,6 +189,27 @@ TEST_F(CouponControllerTest, AsksForAnotherRefundAfterARejection)
     EXPECT_EQ(Balance(), 12);
 }
 
+TEST_F(CouponControllerTest, TellsWhyARefundIsRefused)
+{
+    Program->Client->BuyCoupons(
+        "s", {.PackageId = "membership:monthly", .RequestId = QUuid::createUuid(), .PaymentMethod = "coupon"}, {});
+    Program->OpenPage(CouponTab::Orders, "申请退券");
+    const auto ask = [this] {
+        Program->ClickOn("申请退券");
+        Program->Await("核对退款信息");
+        Click(*Program->Front(), "申请退券");
+    };
+    for (const auto& [code, reason] :
+         {std::pair("MEMBERSHIP_REFUND_REVIEW_REQUIRED", "仅最后一笔仍有效且未使用的会员订单可申请退款。"),
+          {"COUPON_REFUND_EXISTS", "此订单已有退款申请，可在订单详情查看进度。"}}) {
+        Service->FailNext({.What = Fault::Kind::Reply, .Path = "refund", .Status = 409, .Code = code});
+        ask();
+        Program->Await(reason);
+    }
+    ask();
+    Program->Await("已提交退款申请，等待审核。");
+}
+
 TEST_F(CouponControllerTest, GoesOnWithAPaymentAfterAnotherSignIn)
 {
     const Fault expired{.What = Fault::Kind::Reply, .Path = "coupon-orders", .Status = 401, .Code = "UNAUTHORIZED"};
