@@ -24,7 +24,7 @@ protected:
         return Until([&] { return Describe(ListShown(&Window)).contains(text); });
     }
 
-    const FakeTray Tray;
+    FakeTray Tray;
     FakeNoticeService Desktop;
     const SessionEnd Session;
     const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment::OfBuild());
@@ -43,6 +43,22 @@ TEST_F(LibraryWindowInTray, HidesUntilTheUserExits)
     EXPECT_FALSE(Window.IsClosed());
     Window.Exit();
     EXPECT_TRUE(Window.IsClosed());
+}
+
+TEST_F(LibraryWindowInTray, LeadsFromTheTraysMenuToEachPlace)
+{
+    const std::pair<const char*, const char*> places[] = {{"设置", "恢复上次使用的位置"},
+                                                          {"下载任务", "暂无下载任务"},
+                                                          {"打开Tarvane", "共 300 条资料"}, // the settings have gone
+                                                          {"检查更新", "当前版本暂不支持在线更新。"}};
+    for (const auto& [item, place] : places) {
+        Window.Close();
+        EXPECT_FALSE(Window.isVisible());
+        Tray.Choose(item);
+        EXPECT_TRUE(Until([&] { return Window.isVisible(); })) << item;
+        EXPECT_TRUE(Shows(place)) << qPrintable(Describe(ListShown(&Window)));
+    }
+    Window.Exit();
 }
 
 TEST_F(LibraryWindowInTray, LeadsFromANoticeToTheDocumentsThatItTellsOf)

@@ -3,6 +3,8 @@
 #include "tests/platform/desktop/FakeService.h"
 
 #include <QDBusVariant>
+#include <QDebug>
+#include <QRegularExpression>
 #include <QThread>
 
 #include <future>
@@ -34,11 +36,41 @@ struct FakeTray : FakeService
     }
 
     /// The program that has put an icon into the tray.
-    QString Guest() { return m_guest.get_future().get(); }
+    QString Guest() const { return m_shown.get(); }
+
+    /// What the icon's menu offers.
+    QStringList Menu()
+    {
+        QStringList texts;
+        for (const auto& [id, text] : Items())
+            texts += text;
+        return texts;
+    }
+    void Choose(const QString& wanted)
+    {
+        for (const auto& [id, text] : Items()) {
+            if (text == wanted)
+                Call(Guest(), "/MenuBar", "com.canonical.dbusmenu", "Event",
+                     {id, "clicked", QVariant::fromValue(QDBusVariant("")), 0u});
+        }
+    }
 
 private:
+    std::vector<std::pair<int, QString>> Items()
+    {
+        static const QRegularExpression item(
+            R"re(av\) (\d+), \[Argument: a\{sv\} \{"enabled" = \S+ true\], "label" = \S+ "([^"]+)")re");
+        QString layout;
+        QDebug(&layout) << Call(Guest(), "/MenuBar", "com.canonical.dbusmenu", "GetLayout", {0, -1, QStringList()});
+        std::vector<std::pair<int, QString>> items;
+        for (const QRegularExpressionMatch& match : item.globalMatch(layout))
+            items.emplace_back(match.captured(1).toInt(), match.captured(2));
+        return items;
+    }
+
     QThread m_thread;
     std::promise<QString> m_guest;
+    const std::shared_future<QString> m_shown = m_guest.get_future().share();
 };
 
 }

@@ -8,9 +8,6 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
-#include <QDBusVariant>
-#include <QDebug>
-#include <QRegularExpression>
 #include <QTimer>
 
 namespace Quillmere {
@@ -42,23 +39,14 @@ TEST_F(SystemTrays, LeadToTheWindowAsLongAsThereIsATray)
     auto tray = std::make_unique<FakeTray>();
     const auto icon = Create({.Restart = std::chrono::milliseconds(10)});
     EXPECT_TRUE(icon->IsIconShown());
-    const QString guest = tray->Guest();
-    tray->Call(guest, "/StatusNotifierItem", "org.kde.StatusNotifierItem", "Activate", {0, 0});
+    tray->Call(tray->Guest(), "/StatusNotifierItem", "org.kde.StatusNotifierItem", "Activate", {0, 0});
     EXPECT_EQ(m_done, QStringList("open"));
 
-    QString layout;
-    QDebug(&layout) << tray->Call(guest, "/MenuBar", "com.canonical.dbusmenu", "GetLayout", {0, -1, QStringList()});
-    static const QRegularExpression item(
-        R"re(av\) (\d+), \[Argument: a\{sv\} \{"enabled" = \S+ true\], "label" = \S+ "([^"]+)")re");
     m_done.clear();
-    QStringList labels;
-    for (const QRegularExpressionMatch& match : item.globalMatch(layout)) {
-        labels += match.captured(2);
-        tray->Call(guest, "/MenuBar", "com.canonical.dbusmenu", "Event",
-                   {match.captured(1).toInt(), "clicked", QVariant::fromValue(QDBusVariant("")), 0u});
-    }
-    EXPECT_EQ(labels, QStringList({"打开Tarvane", "下载任务", "设置", "检查更新", "退出Tarvane"}))
-        << qPrintable(layout);
+    const QStringList menu = tray->Menu();
+    EXPECT_EQ(menu, QStringList({"打开Tarvane", "下载任务", "设置", "检查更新", "退出Tarvane"}));
+    for (const QString& text : menu)
+        tray->Choose(text);
     EXPECT_TRUE(Until([&] { return m_done == QStringList({"open", "downloads", "settings", "update", "exit"}); }));
 
     m_done.clear();
