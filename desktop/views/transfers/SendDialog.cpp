@@ -50,9 +50,9 @@ void SendDialog::RenewTarget()
 void SendDialog::TellTargetFailure(const std::exception_ptr& failure)
 {
     if (TakeRenewal())
-        Tell(m_status->Text() + " 目标目录刷新失败：" + UserMessages::For(failure, "SendDialog"));
-    else
-        Tell(ReasonFor(failure));
+        return Tell(m_status->Text() + " 目标目录刷新失败：" + UserMessages::For(failure, "SendDialog"));
+    Tell(ReasonFor(failure));
+    GoOnAfter(failure, [this] { m_target.Refresh(); }); // and not with what was meant for another folder
 }
 
 QString SendDialog::ReasonFor(const std::exception_ptr& failure)

@@ -154,6 +154,25 @@ TEST_P(UploadTest, TellsOfATakenNameAndGoesOnElsewhere)
     EXPECT_EQ(Uploaded("新").Files(), 1);
 }
 
+/// They may have looked around there, without a session, while they were asked to sign in.
+TEST_P(UploadTest, SendsNothingIntoAFolderThatTheUserHasOnlyOpened)
+{
+    Write("六.txt", "6");
+    Open({At("六.txt")});
+    ClickNameField();
+    Type("别处");
+    ClickShown("新建文件夹");
+    AwaitShown("TextBlock \"别处\"");
+    Refuse("upload/start", 401);
+    ClickShown("开始上传");
+    AwaitShown("六.txt：登录已过期，请重新扫码登录。");
+    ClickShown("别处");
+    AwaitShown("重试");
+    Run.State.User.SignIn("s", *Run.State.User.User());
+    AwaitShown("当前目录没有子文件夹。");
+    EXPECT_EQ(Uploaded("别处").Files(), 0);
+}
+
 TEST_P(UploadTest, OpensOneWindowForWhatWasBegun)
 {
     Write("三.txt", "3");
