@@ -5,6 +5,8 @@
 #include "desktop/mainwindow/settings/SettingsAction.h"
 #include "desktop/shell/UserMessages.h"
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
@@ -190,12 +192,16 @@ Task<bool> ImportQueue::Run(ImportTask task)
     co_return Conclude(*run, session.Last());
 }
 
+/// One worker waits for all of them: without a network, hundreds may rest at once.
 Task<> ImportQueue::Rest(QString id, std::chrono::milliseconds pause)
 {
-    m_resting.insert(id);
-    co_await OnWorker(this, &Clock::Wait, &m_clock, pause);
-    m_resting.erase(id);
-    co_await Work();
+    const bool isFirst = m_resting.empty();
+    m_resting[id] = m_clock.Uptime() + pause;
+    while (isFirst && !m_resting.empty()) {
+        co_await OnWorker(this, &Clock::Wait, &m_clock, 1s);
+        std::erase_if(m_resting, [now = m_clock.Uptime()](const auto& rest) { return rest.second <= now; });
+        Spawn(this, Work());
+    }
 }
 
 std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const CurrentSession& session)

@@ -90,7 +90,8 @@ private:
     std::map<QString, QString> m_passcodes; // of the imports with these ids, until the service has them
     std::set<QString> m_beingSaved;
     std::map<QString, std::shared_ptr<Patience>> m_tries; // of the imports with these ids, until they end
-    std::set<QString> m_resting;                          // between two tries, while others have their turn
+    /// Between two tries, while others have their turn: until when, by the clock's uptime.
+    std::map<QString, std::chrono::milliseconds> m_resting;
     std::optional<ImportTask> m_current;
     std::stop_source m_pause; // of the current one
     bool m_isLoaded = false;
