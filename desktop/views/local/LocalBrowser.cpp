@@ -181,13 +181,15 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
     m_awaitsRest = !listing.IsComplete;
     m_unreadableNames = listing.UnreadableNames;
     m_rest = std::move(listing.Rest);
+    if (m_query.Limit > query.Limit) // the user has asked for the rest meanwhile, and may have selected it
+        std::ranges::move(std::exchange(m_rest, {}), std::back_inserter(listing.Entries));
     if (m_shown != query.Place)
         m_view->Grid()->ScrollTo(0);
     m_entries.Renew(std::move(listing.Entries), &PathOf);
     m_view->Grid()->ShowPlace(query.Place.Scope, !query.Text.isEmpty());
     m_shown = query.Place;
     m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
-    m_view->OfferMore(m_entries.Count() >= query.Limit && query.Limit < MostEntries);
+    m_view->OfferMore(m_entries.Count() >= m_query.Limit && m_query.Limit < MostEntries);
     if (m_view->Grid()->SortedColumn() >= 0)
         ShowRest();
     SelectWanted();

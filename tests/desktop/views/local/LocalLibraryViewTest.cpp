@@ -204,8 +204,10 @@ TEST_F(LocalFilesTest, AreAllMeantInALargeFolder)
     AwaitShown("报告");
     Open("标准");
     AwaitShown("当前显示 500 项");
+    Program->Files.Refresh(); // its answer comes later
     Press(Qt::Key_A, Qt::ControlModifier);
-    Press(Qt::Key_X, Qt::ControlModifier); // at once
+    ASSERT_TRUE(WaitFor([&] { return !Program->Files.Browser().IsListing(); }));
+    Press(Qt::Key_X, Qt::ControlModifier);
     AwaitShown("已剪切 601 项，请选择目标文件夹后粘贴。");
 
     ClickShown("文件大小");
