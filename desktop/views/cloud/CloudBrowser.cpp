@@ -172,7 +172,7 @@ void CloudBrowser::Clear()
 
 void CloudBrowser::Renew()
 {
-    if (m_shown != Listing{Place(), Here().Text} || !m_context.User.IsSignedIn())
+    if (m_files.Count() == 0 || m_shown != Listing{Place(), Here().Text} || !m_context.User.IsSignedIn())
         Clear();
     if (!m_isActive)
         return;

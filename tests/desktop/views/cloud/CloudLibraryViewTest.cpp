@@ -92,6 +92,20 @@ TEST_F(CloudFixture, KeepsItsPlaceWhenItIsReadAnew)
     }
 }
 
+TEST_F(CloudFixture, TellsWhereItIsWhenNothingCanBeRead)
+{
+    Open("工程资料");
+    Await("设计阶段");
+    for (int i = 0; i < 2; i++)
+        Service->FailNext({.Path = "files"});
+    Open("设计阶段");
+    Await("暂时无法读取网盘");
+    Click(Frame, "上一级");
+    ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+    EXPECT_TRUE(Shown().contains("暂时无法读取网盘"));
+    EXPECT_FALSE(Shown().contains("设计阶段"));
+}
+
 TEST_F(CloudFixture, ShowsNothingOfAnotherDriveOrUser)
 {
     Open("标准汇编");
