@@ -114,7 +114,8 @@ Task<> SubmissionController::ChooseFor(DocumentSummary document)
 void SubmissionController::TakeEnd(const QString& trouble)
 {
     if (!m_window || m_window->IsClosed())
-        return m_state.Notify(trouble.isEmpty() ? "投稿队列已结束，可打开“我的投稿”查看逐文件结果。" : trouble);
+        return trouble.isEmpty() ? m_state.Notify("投稿队列已结束，可打开“我的投稿”查看逐文件结果。")
+                                 : m_state.NotifyFailure(trouble);
     m_window->Refresh();
     m_window->Tell(trouble);
 }
