@@ -14,6 +14,7 @@ DriveImports::DriveImports(MainWindowState& state, ImportQueue& queue, LinkRecog
     : m_state(state), m_queue(queue), m_links(links)
 {
     state.User.Left.Add(this, [this] {
+        m_returnsToTasks = false;
         if (m_folder)
             m_folder->Close();
     });
@@ -79,10 +80,10 @@ void DriveImports::ChooseFolder(bool switchesOn)
             if (switchesOn)
                 m_links.ReadAgain();
         });
-        m_folder->Closed += [this] {
+        m_folder->Closed.Add(this, [this] {
             if (std::exchange(m_returnsToTasks, false))
                 PostAfterLayout(this, [this] { ShowTasks(); }); // until then the main window gets the keyboard
-        };
+        });
     }
     m_folder->Show();
 }

@@ -356,6 +356,18 @@ TEST_P(Imports, ComeBackIntoSightOnceTheyAreSetUp)
     AwaitShown("暂停自动处理");
 }
 
+TEST_P(Imports, StayOutOfSightWhenTheirUserLeaves)
+{
+    Configure();
+    Program->State.ChangeSettings([&](AppSettings& settings) { settings.*Drive.Binding = ""; });
+    ShowTasks();
+    ClickShown("配置并开启");
+    AwaitShown("工程资料");
+    Program->State.User.SignOut();
+    Settle();
+    EXPECT_EQ(QApplication::activeWindow(), &Program->Frame);
+}
+
 TEST_P(Imports, KeepLinksThatTheyCannotRecord)
 {
     Configure();
