@@ -175,8 +175,7 @@ void Window::closeEvent(QCloseEvent* event)
     if (!m_owner)
         return;
     QWidget* const back = m_openedFrom && m_openedFrom->isVisible() ? m_openedFrom : m_owner;
-    const QWidget* const active = QApplication::activeWindow();
-    if (back->isVisible() && (!active || BelongsTo(active, this))) // else the user works in another
+    if (back->isVisible() && BelongsTo(QApplication::activeWindow(), this)) // else the user works elsewhere
         back->activateWindow();
     deleteLater();
 }

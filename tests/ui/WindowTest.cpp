@@ -92,6 +92,11 @@ TEST(Window, LeavesTheKeyboardWhereItIsOfUse)
     first->Close();
     Settle();
     EXPECT_TRUE(second->isActiveWindow()) << "one that ends by itself takes it from nobody";
+    Window* third = open(main);
+    QApplication::setActiveWindow(nullptr);
+    third->Close();
+    Settle();
+    EXPECT_FALSE(QApplication::activeWindow()) << "nor from another program";
 
     Window question(Sized(second));
     question.setWindowModality(Qt::WindowModal);

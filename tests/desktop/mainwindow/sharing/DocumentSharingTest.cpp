@@ -49,7 +49,8 @@ TEST_F(DocumentSharingTest, SpendsACouponOnlyWhenTheUserAgrees)
     Share(2);
     AwaitShown("生成资料分享链接");
     ClickShown("取消");
-    EXPECT_TRUE(WaitFor([&] { return QApplication::activeWindow() == &Frame; }));
+    const auto dialogs = [this] { return Frame.findChildren<QWidget*>(Qt::FindDirectChildrenOnly).size() - 1; };
+    EXPECT_TRUE(WaitFor([&] { return dialogs() == 0; }));
     EXPECT_EQ(Balance(), 12);
 
     Share(2);
