@@ -10,24 +10,11 @@
 #include <QKeyEvent>
 #include <QScopeGuard>
 #include <QScreen>
-#include <QTimer>
 #include <QWindow>
 
 namespace Quillmere {
 
 namespace {
-
-/// The second half of a double-click on `from` would take the keyboard back from the window that the first has opened.
-void KeepKeyboard(QWidget* opened, const QPointer<QWidget>& from)
-{
-    auto* const doubleClick = new QObject(opened);
-    const auto takeBack = [=](const QWindow* active) {
-        if (from && active == from->windowHandle())
-            opened->activateWindow();
-    };
-    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, doubleClick, takeBack, Qt::QueuedConnection);
-    QTimer::singleShot(QApplication::doubleClickInterval(), doubleClick, &QObject::deleteLater);
-}
 
 /// Whether the window is this one, or was opened above it or above one of its dialogs.
 bool BelongsTo(const QWidget* window, const QWidget* owner)
@@ -79,15 +66,19 @@ void Window::Show()
 {
     if (!m_isLoaded && !testAttribute(Qt::WA_Moved))
         MoveToCenter();
-    if (!isVisible() && QApplication::activeWindow())
-        m_openedFrom = QApplication::activeWindow();
+    auto* const active = dynamic_cast<Window*>(QApplication::activeWindow());
+    if (active && !BelongsTo(active, this))
+        m_openedFrom = active;
     setWindowState(windowState() & ~Qt::WindowMinimized); // a maximised one stays so
     show();
     if (testAttribute(Qt::WA_ShowWithoutActivating))
         return;
+    if (m_openedFrom) {
+        m_openedFrom->m_opened = this;
+        m_openedFrom->m_doubleClick.setRemainingTime(QApplication::doubleClickInterval());
+    }
     raise();
     activateWindow();
-    KeepKeyboard(this, m_openedFrom);
 }
 
 void Window::MoveToCenter()
@@ -191,13 +182,15 @@ void Window::changeEvent(QEvent* event)
     m_isActive ? Activated() : Deactivated();
 }
 
-/// A click on a window that others block, or the second half of a double-click that has opened a dialog, would take the
+/// A click on a window that others block, or the second half of a double-click that has opened one, would take the
 /// keyboard away from where it is of use.
 void Window::PassActivationOn() const
 {
     QWidget* const modal = QApplication::activeModalWidget();
-    if (modal && modal != this && modal->isVisible() && BelongsTo(modal, this))
-        QMetaObject::invokeMethod(modal, &QWidget::activateWindow, Qt::QueuedConnection);
+    const bool isBlocked = modal && modal != this && BelongsTo(modal, this);
+    QWidget* const next = isBlocked ? modal : m_doubleClick.hasExpired() ? nullptr : m_opened;
+    if (next && next->isVisible())
+        QMetaObject::invokeMethod(next, &QWidget::activateWindow, Qt::QueuedConnection);
 }
 
 bool Window::event(QEvent* event)

@@ -3,6 +3,8 @@
 #include "ui/Element.h"
 #include "ui/Tasks.h"
 
+#include <QDeadlineTimer>
+
 namespace Quillmere {
 
 struct KeyPress
@@ -33,7 +35,8 @@ struct CloseRequest
 /// A window with one element that fills it.
 ///
 /// A window with an owner stands centred above it, closes on Escape and deletes itself after it has closed; the focus
-/// then returns to the window that it was opened from. A window without one belongs to whoever made it.
+/// then returns to the window that it was opened from, unless the user works elsewhere. A window without one belongs to
+/// whoever made it.
 class Window : public QWidget
 {
 public:
@@ -102,7 +105,9 @@ private:
     void Load();
 
     const QPointer<Window> m_owner;
-    QPointer<QWidget> m_openedFrom;
+    QPointer<Window> m_openedFrom;
+    QPointer<Window> m_opened;    // from this one, last
+    QDeadlineTimer m_doubleClick; // which may have opened that
     QPointer<Element> m_content;
     bool m_isFixed;
     bool m_isLoaded = false;
