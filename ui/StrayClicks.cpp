@@ -53,6 +53,14 @@ bool StrayClicks::eventFilter(QObject* object, QEvent* event)
     return false;
 }
 
+void StrayClicks::ExpectClicks()
+{
+    for (QObject* part : qApp->children()) {
+        if (auto* clicks = dynamic_cast<StrayClicks*>(part))
+            clicks->m_last.IsOutdated = true;
+    }
+}
+
 bool StrayClicks::IsStray(const Press& press) const
 {
     const QStyleHints* hints = QGuiApplication::styleHints();
@@ -61,8 +69,11 @@ bool StrayClicks::IsStray(const Press& press) const
     if (isAgain || (press.Place - m_last.Place).manhattanLength() > hints->mouseDoubleClickDistance())
         return false;
     const bool isDoubleClick = press.IsSecond || since < quint64(hints->mouseDoubleClickInterval());
+    const bool isOneClick = dynamic_cast<const OneClickButton*>(press.Taker.data());
+    if (m_last.IsOutdated)
+        return press.IsSecond && isOneClick;
     const bool isSame = press.Taker == m_last.Taker && press.Meaning == m_last.Meaning;
-    if (!dynamic_cast<const OneClickButton*>(press.Taker.data()))
+    if (!isOneClick)
         return isDoubleClick && !isSame;
     return isDoubleClick || (since < SecondThought && !(isSame && press.Text == m_last.Text));
 }

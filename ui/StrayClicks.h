@@ -19,6 +19,10 @@ class StrayClicks : public QObject
 public:
     explicit StrayClicks(QObject* program) : QObject(program) {}
 
+    /// For runs that tell a test driver what has come: its next click means that, however soon. Only a double-click on
+    /// a `OneClickButton` stays one.
+    static void ExpectClicks();
+
 protected:
     bool eventFilter(QObject* object, QEvent* event) override;
 
@@ -29,8 +33,9 @@ private:
         int Meaning = 0; // `Element::Meaning`
         QString Text;
         QPointF Place;
-        quint64 Time = 0;      // ms
-        bool IsSecond = false; // of a double-click
+        quint64 Time = 0;        // ms
+        bool IsSecond = false;   // of a double-click
+        bool IsOutdated = false; // whoever clicks next knows what has come since
     };
 
     bool IsStray(const Press& press) const;

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Files.h"
+#include "ui/StrayClicks.h"
 #include "ui/Window.h"
 
 #include <QCoreApplication>
@@ -80,6 +81,7 @@ void ReviewFiles::Publish(const QString& path, const QByteArray& json)
     file.close();
     if (!isWritten || std::rename(QFile::encodeName(next), QFile::encodeName(path)) != 0)
         ThrowSystemError(errno, path);
+    StrayClicks::ExpectClicks();
 }
 
 bool ReviewFiles::TryPublish(const QString& path, const QByteArray& json)

@@ -96,6 +96,20 @@ TEST_F(ShareReview, RecognisesLinksWithoutTakingThemIn)
     EXPECT_EQ(driver.Read()["shareProcessingTasks"], 0);
 }
 
+TEST_F(ShareReview, CountsTheClicksOfWhoHasReadItsFile)
+{
+    ReviewDriver& driver = Start({"--ui-test-baidu-shares"});
+    for (const char* text : {"暂停自动处理", "继续自动处理", "暂停自动处理"}) { // one button, within a second
+        QJsonValue button;
+        driver.Await([&](const QJsonObject& state) {
+            for (const QJsonValue& one : state["baiduShareUi"]["buttons"].toArray())
+                button = one["text"] == text ? one : button;
+            return button.isObject();
+        });
+        driver.ClickAt(button["x"].toDouble(), button["y"].toDouble());
+    }
+}
+
 TEST_F(ShareReview, TurnsTheHistory)
 {
     const QString file = "share-history";
