@@ -286,6 +286,7 @@ void LibraryWindow::FinishStart()
     if (IsClosed() || std::exchange(m_isStarted, true))
         return;
     Spawn(this, FollowLinks());
+    m_state.SettingsTakenOver += [this] { Spawn(this, FollowLinks()); };
     m_workspaces.Start();
     m_connection.Start();
     m_account.Restore();
@@ -305,13 +306,14 @@ void LibraryWindow::FinishStart()
     m_updates.Start();
 }
 
-/// A change of the user's goes first.
 Task<> LibraryWindow::FollowLinks()
 {
-    const AppSettings loaded = m_state.Settings;
-    const AppSettings followed = co_await OnWorker(this, &AppSettings::WithLinksFollowed, loaded);
-    if (m_state.Settings == loaded)
-        m_state.Settings = followed;
+    AppSettings before, followed;
+    do {
+        before = m_state.Settings;
+        followed = co_await OnWorker(this, &AppSettings::WithLinksFollowed, before);
+    } while (m_state.Settings != before); // the user has changed them meanwhile
+    m_state.Settings = followed;
 }
 
 /// The program may have started before the network was there.

@@ -54,8 +54,10 @@ struct MainWindowState
     Observable<bool> DownloadEnabled = false;
     Observable<bool> SubmissionsEnabled = false;
 
-    /// Changed by `ReadSettings` and `ChangeSettings` alone.
+    /// Changed by `ReadSettings` and `ChangeSettings` alone, but for the links that `LibraryWindow` follows.
     AppSettings Settings = {};
+    /// They were read again, since another program, which may have changed them, has ended.
+    Event<> SettingsTakenOver = {};
     /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
     Account User = {};
@@ -64,7 +66,10 @@ struct MainWindowState
     /// For the cloud drives.
     const UserAccess Drives = DrivesOfOthers.value_or(UserAccess{AccountClient, User});
     Activities Work = Activities(Frame);
-    FirstProgram First = FirstProgram(DataFolder, [this] { ReadSettings(); });
+    FirstProgram First = FirstProgram(DataFolder, [this] {
+        ReadSettings();
+        SettingsTakenOver();
+    });
     /// Writes to the cloud drives.
     RemoteWrites Writes = {};
     /// What the user has copied, in this or another program.

@@ -125,6 +125,24 @@ TEST_F(LibraryWindowTest, GoesOnlineWhenTheUserComesBack)
     Await("普通用户");
 }
 
+TEST_F(LibraryWindowTest, FollowsTheLinkToItsFolder)
+{
+    Program.reset();
+    AppSettings settings;
+    settings.DownloadDirectory = Folder.filePath("链接");
+    settings.Save(AppSettings::Filename(Folder.path()));
+    MakeFolder(Folder.filePath("下载"));
+    ASSERT_TRUE(QFile::link(Folder.filePath("下载"), settings.DownloadDirectory));
+    const auto isFollowed = [this] { return Program->State().Settings.DownloadDirectory == Folder.filePath("下载"); };
+    std::optional<FirstProgram> first(Folder.path());
+    ASSERT_TRUE(first->IsThis());
+    Start();
+    EXPECT_TRUE(WaitFor(isFollowed));
+    first.reset();
+    Program->Activated();
+    EXPECT_TRUE(WaitFor(isFollowed)) << "also when it has read the settings again, after the first program's end";
+}
+
 TEST_F(LibraryWindowTest, OpensWhileTheDriveWithTheDownloadsHangs)
 {
     Program->Close();
