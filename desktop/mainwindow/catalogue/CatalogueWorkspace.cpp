@@ -101,7 +101,6 @@ DocumentButton CatalogueWorkspace::FavoriteButton()
 {
     return {.Header = "收藏",
             .Width = 48,
-            .IsSwitch = true,
             .Show = [this](const DocumentSummary& document) -> DocumentButton::Look {
                 const FavoriteStates& states = m_favorites.States();
                 const bool isFavorite = IsFavorite(document);

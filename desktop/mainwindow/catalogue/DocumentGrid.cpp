@@ -98,8 +98,7 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
     auto* button = new OneClickButton(icon, {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
     button->setObjectName(about.Header);
     button->Click += [=] {
-        if (!about.IsSwitch)
-            button->ForgetInput(); // who clicks once more doesn't want a second file
+        button->ForgetInput(); // who clicks once more wants neither a second file nor the star off again
         about.Click(DocumentSummary(*document));
     };
     return {button, [=] {

@@ -19,7 +19,6 @@ struct DocumentButton
 
     QString Header;
     int Width;
-    bool IsSwitch = false; // another click takes back what the first has done, however soon it comes
     std::function<Look(const DocumentSummary&)> Show;
     std::function<void(const DocumentSummary&)> Click;
 };
