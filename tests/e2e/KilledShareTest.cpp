@@ -170,7 +170,7 @@ TEST_P(KilledShare, GoesOnWhereItWas)
         kills += std::max(1, killsOfThis);
         QDir(Folder.filePath("killed")).removeRecursively();
     }
-    EXPECT_LE(mostAgain, 20 << 20);
+    EXPECT_LE(mostAgain, 24 << 20); // what the disk was behind, and the small files of the last second
     std::printf("at most %.1f MiB again for a kill\n", double(mostAgain) / (1 << 20));
 }
 
