@@ -15,7 +15,7 @@ TransferController::TransferController(MainWindowState& state) : m_state(state),
                     .Show =
                         [this](const QString& refusal) {
                             m_dialog->Show();
-                            m_dialog->Tell(refusal);
+                            m_dialog->Refuse(refusal);
                         }});
     state.Work.Add({.IsRunning = [this] {
         const auto* transfer = dynamic_cast<TransferDialog*>(m_dialog.data());
@@ -74,7 +74,7 @@ Task<> TransferController::FindUnfinished()
 /// Also in the dialog, which may hide the notice.
 void TransferController::Refuse(const QString& reason)
 {
-    m_dialog->Tell(reason);
+    m_dialog->Refuse(reason);
     m_state.Notify(reason);
 }
 

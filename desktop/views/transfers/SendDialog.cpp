@@ -9,6 +9,8 @@
 #include "ui/Accessibility.h"
 #include "ui/Button.h"
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 SendDialog::SendDialog(const CloudContext& context, const Options& options)
@@ -35,10 +37,22 @@ void SendDialog::Cancel()
     Render();
 }
 
+void SendDialog::Refuse(const QString& reason)
+{
+    Tell(reason);
+    m_refusal.setRemainingTime(8s);
+}
+
 void SendDialog::Tell(const QString& text)
 {
     m_status->SetText(text);
     Announce(this, text);
+}
+
+void SendDialog::TellProgress(const QString& text)
+{
+    if (m_refusal.hasExpired())
+        m_status->SetText(text);
 }
 
 void SendDialog::RenewTarget()

@@ -3,6 +3,8 @@
 #include "desktop/views/transfers/TargetFolder.h"
 #include "ui/Window.h"
 
+#include <QDeadlineTimer>
+
 namespace Quillmere {
 
 /// What the windows have in common in which users put files into a folder of one of their drives. They close when the
@@ -18,8 +20,8 @@ public:
     /// Ends what is on its way. It can go on later.
     void Cancel();
 
-    /// Below the target's folders, until there is something newer to tell.
-    void Tell(const QString& text);
+    /// Why something else can't be done meanwhile. Progress comes back once the user has had time to read it.
+    void Refuse(const QString& reason);
 
     /// Into which the user sends; null before they have chosen.
     const CloudDrive* Drive() const { return m_target.Drive(); }
@@ -33,6 +35,10 @@ protected:
     SendDialog(const CloudContext& context, const Options& options);
 
     virtual void Render() = 0;
+
+    /// Below the target's folders, until there is something newer to tell.
+    void Tell(const QString& text);
+    void TellProgress(const QString& text);
 
     /// Shows what has come into the target, while the user reads how that went.
     void RenewTarget();
@@ -64,6 +70,7 @@ private:
     void GoOn();
 
     std::function<void()> m_goOn; // when the user is back
+    QDeadlineTimer m_refusal;     // until it has been read
 };
 
 }

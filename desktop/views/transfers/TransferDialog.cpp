@@ -371,10 +371,10 @@ Task<> TransferDialog::Run()
 void TransferDialog::ShowProgress(const CloudTransferProgress& progress)
 {
     m_view->Progress(progress);
-    m_status->SetText(progress.Phase + " · " + progress.Filename + "\n当前阶段 " + Display::Size(progress.PhaseBytes) +
-                      " / " + Display::Size(progress.PhaseTotal) +
-                      QString("\n已完成 %1/%2 个文件 · ").arg(progress.Completed).arg(progress.Files) +
-                      Display::Size(progress.Bytes) + " / " + Display::Size(progress.Total));
+    TellProgress(progress.Phase + " · " + progress.Filename + "\n当前阶段 " + Display::Size(progress.PhaseBytes) +
+                 " / " + Display::Size(progress.PhaseTotal) +
+                 QString("\n已完成 %1/%2 个文件 · ").arg(progress.Completed).arg(progress.Files) +
+                 Display::Size(progress.Bytes) + " / " + Display::Size(progress.Total));
 }
 
 /// While this window is hidden, the user reads it in the main one.

@@ -110,7 +110,7 @@ Task<> UploadDialog::Run()
     const StillMine mine(this, {m_left, m_stop.get_token()});
     const auto show = ToUiThread(this, [=, this](const QString& text) {
         if (mine && m_isRunning)
-            m_status->SetText(text);
+            TellProgress(text);
     });
     m_isRunning = true;
     m_target.Enable(false);

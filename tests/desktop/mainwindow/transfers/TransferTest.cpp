@@ -331,6 +331,23 @@ TEST_F(OneTransfer, TellsInTheMainWindowHowItEndedWhileHidden)
     EXPECT_TRUE(WaitFor([&] { return text().startsWith("互传完成，共 3 个文件。"); }));
 }
 
+TEST_F(OneTransfer, LeavesTimeToReadWhyTheProgramDoesNotEnd)
+{
+    const TransferSample sample("baidu", Tree, SystemClock, 1);
+    TransferRun program(sample);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/", .Duration = 500ms});
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "/source/"}); // of the second file
+    ClickShown("确认互传");
+    AwaitShown("下载到本地");
+    const Activity* transfer = program.State.Work.RefusingExit();
+    transfer->Show(transfer->ExitRefusal);
+    AwaitShown("已完成 1/3");
+    AwaitShown(transfer->ExitRefusal);
+    ClickShown("取消当前互传");
+    AwaitShown("互传已取消，已完成项保留；可重试剩余项目。");
+}
+
 /// The first program that runs has the transfers.
 TEST_F(OneTransfer, LeavesTransfersToTheFirstProgram)
 {
