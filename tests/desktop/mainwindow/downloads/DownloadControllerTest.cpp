@@ -268,6 +268,7 @@ TEST_F(DownloadControllerTest, KeepsAtTheDailyLimitWhatHasBegun)
 TEST_F(DownloadControllerTest, CancelsWhatRunsAndWhatWaits)
 {
     for (const bool isWaiting : {false, true}) {
+        Program->State.Notices.Clear(); // or the first time's would be awaited
         Hold();
         Download(2);
         Program->Await("正在下载");
