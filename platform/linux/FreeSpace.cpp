@@ -3,7 +3,6 @@
 #include "base/Errors.h"
 
 #include <filesystem>
-#include <limits>
 
 namespace Quillmere {
 
@@ -16,7 +15,7 @@ qint64 FreeSpace(const QString& path)
     const std::filesystem::space_info space = std::filesystem::space(folder, error);
     if (error)
         ThrowSystemError(error.value(), path);
-    return space.capacity > 0 ? qint64(space.available) : std::numeric_limits<qint64>::max();
+    return space.capacity > 0 ? qint64(space.available) : UntoldSpace;
 }
 
 }

@@ -9,6 +9,7 @@
 #include "desktop/views/cloud/CloudContext.h"
 #include "desktop/views/transfers/CloudTransferWorkspace.h"
 #include "platform/Folders.h"
+#include "platform/FreeSpace.h"
 #include "ui/OneClickButton.h"
 #include "ui/OverflowText.h"
 #include "ui/Prompts.h"
@@ -304,7 +305,8 @@ Task<> TransferDialog::CheckSpace()
     try {
         const qint64 free = co_await OnWorker(this, &TransferTasks::CheckSpace, m_tasks, m_task);
         m_hasSpace = true;
-        end = SizeOf(plan) + "\n临时空间预计 " + required + "，磁盘可用 " + Display::Size(free) + "。\n" +
+        const QString available = Display::Size(free == UntoldSpace ? std::nullopt : std::optional(free));
+        end = SizeOf(plan) + "\n临时空间预计 " + required + "，磁盘可用 " + available + "。\n" +
               (m_isBegun || m_target.IsWritable() ? "同名自动重命名；目标容量未核验。"
                                                   : "当前目录仅浏览，请点击“进入Tarvane上传目录”。");
     } catch (const TransferSpaceException& full) {
