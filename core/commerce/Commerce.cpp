@@ -1,7 +1,7 @@
 #include "core/commerce/Commerce.h"
 
 #include "base/Text.h"
-#include "core/pipelines/CloudTransferPlan.h"
+#include "core/drives/CloudTransferPlan.h"
 
 namespace Quillmere {
 

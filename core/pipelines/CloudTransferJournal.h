@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Clock.h"
-#include "core/pipelines/CloudTransferPlan.h"
+#include "core/drives/CloudTransferPlan.h"
 
 namespace Quillmere {
 

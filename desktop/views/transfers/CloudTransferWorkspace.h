@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/pipelines/CloudTransferPlan.h"
+#include "core/drives/CloudTransferPlan.h"
 #include "core/pipelines/CloudTransfers.h"
 #include "ui/Border.h"
 #include "ui/GridView.h"

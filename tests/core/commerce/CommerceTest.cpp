@@ -1,5 +1,5 @@
 #include "core/commerce/Commerce.h"
-#include "core/pipelines/CloudTransferPlan.h"
+#include "core/drives/CloudTransferPlan.h"
 #include "tests/core/ServiceFixture.h"
 
 namespace Quillmere {

@@ -1,4 +1,4 @@
-#include "core/pipelines/CloudTransferPlan.h"
+#include "core/drives/CloudTransferPlan.h"
 
 #include "tests/base/Failure.h"
 #include "tests/core/RecordForm.h"

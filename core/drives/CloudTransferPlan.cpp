@@ -1,4 +1,4 @@
-#include "core/pipelines/CloudTransferPlan.h"
+#include "core/drives/CloudTransferPlan.h"
 
 #include "base/Errors.h"
 #include "platform/FreeSpace.h"
