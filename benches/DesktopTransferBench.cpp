@@ -1,6 +1,5 @@
 #include "base/Files.h"
 #include "benches/UiTurns.h"
-#include "core/pipelines/DriveFolders.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/transfers/TransferController.h"
 #include "tests/e2e/TlsSample.h"
@@ -118,9 +117,9 @@ QString MakeFiles(const QString& folder)
 void UploadByCalls(const LibraryClient& client, const QString& folder)
 {
     const QString name = QFileInfo(folder).fileName();
-    const QString target = client.CreatePersonalFolder("s", {.Provider = "quark", .Name = name}, {});
+    const QString target = client.DriveOf("quark").MakeFolder("s", {.Name = name}, {});
     for (const QString& file : QDir(folder).entryList(QDir::Files))
-        client.UploadPersonalFile(Session, "quark", {.Path = folder + "/" + file, .ParentId = target}, {});
+        client.DriveOf("quark").Upload(Session, {.Path = folder + "/" + file, .ParentId = target}, {});
 }
 
 void TransferByCalls(const LibraryClient& client, const CloudTransferPlan& plan, const QString& folder)

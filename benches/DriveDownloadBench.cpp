@@ -65,8 +65,9 @@ int main(int count, char** arguments)
         }));
         QFile::remove(std::exchange(saved, {}));
         const QString path = folder.filePath("core");
-        core.push_back(
-            Seconds([&] { client->DownloadCloud([] { return "s"; }, file, path, {}, {}, std::stop_token()); }));
+        core.push_back(Seconds([&] {
+            client->DriveOf(file.Provider).Download([] { return "s"; }, file, path, {}, {}, std::stop_token());
+        }));
         QFile::remove(path);
     }
     // The best runs are those that the machine's other work has disturbed least.

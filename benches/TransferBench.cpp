@@ -1,6 +1,5 @@
 #include "base/Files.h"
 #include "benches/Figures.h"
-#include "core/pipelines/DriveFolders.h"
 #include "tests/e2e/TlsSample.h"
 
 #include <QTemporaryDir>
@@ -26,7 +25,7 @@ std::vector<Sample::SampleFile> Folders()
 
 CloudTransferPlan PlanOf(const LibraryClient& client, const QString& drive, const QString& name)
 {
-    const auto read = ReadFolders(client.Requests(), Session, drive, {"", ""}, {});
+    const auto read = ReaderOf(client.DriveOf(drive), Session, {"", ""}, {});
     const List<CloudFile> files = read("root", 1, "").Items;
     const auto* folder = std::ranges::find(files, name, &CloudFile::Name);
     return client.PlanCloudTransfer(Session, *folder, {});
@@ -34,12 +33,12 @@ CloudTransferPlan PlanOf(const LibraryClient& client, const QString& drive, cons
 
 void CopyByCalls(const LibraryClient& client, const CloudTransferPlan& plan, const QString& target, const QString& path)
 {
-    const QString folder = client.CreatePersonalFolder("s", {.Provider = target, .Name = "copies"}, {});
+    const QString folder = client.DriveOf(target).MakeFolder("s", {.Name = "copies"}, {});
     for (const CloudTransferItem& item : plan.Items) {
         if (item.File->IsDirectory)
             continue;
-        client.DownloadCloud(Session, *item.File, path, "", {}, {});
-        client.UploadPersonalFile(Session, target, {.Path = path, .ParentId = folder, .Name = item.File->Name}, {});
+        client.DriveOf(item.File->Provider).Download(Session, *item.File, path, "", {}, {});
+        client.DriveOf(target).Upload(Session, {.Path = path, .ParentId = folder, .Name = item.File->Name}, {});
         QFile::remove(path);
     }
 }

@@ -2,9 +2,8 @@
 
 #include "core/baidu/BaiduDownloads.h"
 #include "core/baidu/BaiduDrive.h"
+#include "core/baidu/BaiduRequests.h"
 #include "core/baidu/DocumentLinks.h"
-#include "core/baidu/PersonalDrives.h"
-#include "core/baidu/PersonalUploads.h"
 #include "core/commerce/Commerce.h"
 #include "core/drives/ShareImports.h"
 #include "core/pipelines/CloudTransfers.h"
@@ -12,6 +11,7 @@
 #include "core/pipelines/submissions/SubmissionRequests.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkRequests.h"
 #include "core/quark/QuarkUploads.h"
 #include "core/service/Accounts.h"
 #include "core/service/Avatars.h"
@@ -29,18 +29,16 @@ namespace Quillmere {
 class LibraryClient : public Accounts,
                       public Avatars,
                       public BaiduDownloads,
-                      public BaiduDrive,
+                      public BaiduRequests,
                       public Catalogue,
                       public CloudTransfers,
                       public Commerce,
                       public DocumentLinks,
                       public DocumentSubmissions,
                       public Downloads,
-                      public PersonalDrives,
-                      public PersonalUploads,
                       public PublicInformation,
                       public QuarkDownloads,
-                      public QuarkDrive,
+                      public QuarkRequests,
                       public QuarkUploads,
                       public Shares,
                       public SubmissionRequests
@@ -50,7 +48,9 @@ public:
     ~LibraryClient();
 
     const RequestFrame& Requests() const { return m_requests; }
-    /// Of "baidu" or "quark".
+    /// "baidu" or "quark"; whatever else is refused.
+    const Drive& DriveOf(const QString& provider) const;
+    /// The same two.
     const ShareImports& ImportsInto(const QString& drive) const;
 
     /// For the end of a user's session: the next one's requests must not carry what the service has set in it.
@@ -61,8 +61,13 @@ public:
 private:
     const HttpClients m_http;
     const RequestFrame m_requests;
+    const BaiduDrive m_baidu;
+    const QuarkDrive m_quark;
     const ShareImports m_baiduImports;
     const ShareImports m_quarkImports;
 };
+
+/// For workers: keeps the client.
+std::shared_ptr<const Drive> DriveOf(const std::shared_ptr<const LibraryClient>& client, const QString& provider);
 
 }

@@ -1,34 +1,42 @@
 #pragma once
 
-#include "core/baidu/PersonalUploadRecords.h"
-#include "core/quark/FileRecords.h"
-#include "core/service/CloudFiles.h"
-#include "core/service/RequestFrame.h"
+#include "core/drives/Drive.h"
+
+#include <memory>
 
 namespace Quillmere {
 
-/// The user's own Baidu drive: looking into it, and changes to what is there. Folders are GUIDs, or "root".
-class BaiduDrive
+class Downloads;
+class HttpClient;
+class RequestFrame;
+struct CloudDownloadTicket;
+
+/// A file whose download has failed begins anew.
+class BaiduDrive : public Drive
 {
 public:
-    explicit BaiduDrive(const RequestFrame& frame) : m_frame(frame) {}
+    BaiduDrive(const RequestFrame& frame, const Downloads& downloads, std::shared_ptr<HttpClient> uploads)
+        : m_frame(frame), m_downloads(downloads), m_uploads(std::move(uploads))
+    {
+    }
 
-    /// What the folder holds, or what a search for `text` in it finds, after the first `offset` items.
-    CloudPage CloudFiles(const QString& session, const QString& folder, const QString& text, int offset,
-                         std::stop_token stop) const;
-    /// The same folders for who looks for a place to save a share link's files. Pages count from 1.
-    QuarkPage BaiduFiles(const QString& session, const QString& folder, int page, std::stop_token stop) const;
-
-    /// Only "completed" is done, and "rejected" has done nothing. With any other status, the user must look into the
-    /// drive before trying again.
-    PersonalUploadTask ManageBaidu(const QString& session, const PersonalManageCommand& command,
-                                   std::stop_token stop) const;
-
-    /// Returns the folder that the program uploads into. The service makes it where it is missing.
-    QString PrepareBaiduUploadRoot(const QString& session, std::stop_token stop) const;
+    FolderPage Read(const QString& session, const FolderPart& part, const LibraryException& incomplete,
+                    std::stop_token stop) const override;
+    QString MakeFolder(const QString& session, const NewCloudFolder& folder, std::stop_token stop) const override;
+    void Upload(const CurrentSession& session, const FileUpload& upload, std::stop_token stop) const override;
+    bool HasGivenUp(const QString& session, const QString& requestId, std::stop_token stop) const override;
+    QString VersionOf(const QString& session, const CloudFile& file, std::stop_token stop) const override;
+    QString Download(const CurrentSession& session, const CloudFile& file, const QString& target,
+                     const QString& couponOperation, const DownloadProgress& progress,
+                     std::stop_token stop) const override;
 
 private:
+    CloudDownloadTicket Ticket(const QString& session, const CloudFile& file, const QString& couponOperation,
+                               std::stop_token stop) const;
+
     const RequestFrame& m_frame;
+    const Downloads& m_downloads;
+    const std::shared_ptr<HttpClient> m_uploads;
 };
 
 }

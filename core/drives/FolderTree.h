@@ -7,7 +7,17 @@
 
 namespace Quillmere {
 
-/// A part of what a folder in a drive holds.
+/// Names a part of a folder in a drive, or of what a search in it finds. The next part has the next number and the
+/// cursor of this one's page.
+struct FolderPart
+{
+    QString Folder = "root"; // or a GUID
+    QString Text = "";       // to search for
+    int Page = 1;
+    QString Cursor = "";
+};
+
+/// What such a part holds.
 struct FolderPage
 {
     List<CloudFile> Items;

@@ -2,11 +2,8 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
-#include "core/baidu/PersonalDrives.h"
-#include "core/baidu/PersonalUploads.h"
 #include "core/drives/TransferSource.h"
-#include "core/pipelines/DriveFolders.h"
-#include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkRequests.h"
 #include "core/service/HashedFile.h"
 
 #include <QFileInfo>
@@ -22,11 +19,10 @@ QString OtherDrive(const CloudTransferJournal& journal)
     return journal.File(0).Provider == "baidu" ? "quark" : "baidu";
 }
 
-FolderListing TargetListing(const TransferServices& services, const CurrentSession& session, const QString& drive,
-                            std::stop_token stop)
+FolderListing TargetListing(const Drive& drive, const CurrentSession& session, std::stop_token stop)
 {
     const LibraryException incomplete("QUARK_INVALID_RESPONSE", "目标目录读取不完整");
-    return {.Read = ReadFolders(services.Requests, session, drive, incomplete, stop),
+    return {.Read = ReaderOf(drive, session, incomplete, stop),
             .TooMany = {"QUARK_DIRECTORY_LIMIT", "目标目录分页过多"},
             .BrokenPages = {"QUARK_INVALID_RESPONSE", "目标目录分页无效"}};
 }
@@ -65,9 +61,10 @@ CloudTransferRun::CloudTransferRun(const TransferServices& services, const Curre
       m_content(folder + "/content"),
       m_options(options),
       m_stop(stop),
-      m_target(OtherDrive(journal)),
+      m_source(services.DriveOf(journal.File(0).Provider)),
+      m_target(services.DriveOf(OtherDrive(journal))),
       m_coupons(services.Requests, session, journal, folder),
-      m_names(TargetListing(services, session, m_target, stop), services.Time),
+      m_names(TargetListing(m_target, session, stop), services.Time),
       m_steps(folder + "/task.steps", FileLock::Access::Usual),
       m_progress(Begin(journal)),
       m_patience(options.Patience)
@@ -118,7 +115,7 @@ void CloudTransferRun::CopyItem(int index)
     ThrowIfCancelled(m_stop);
     m_journal.CurrentIndex = index;
     MarkPhase("检查目标目录");
-    if (m_journal.OpenWrite == index && m_target == "quark" &&
+    if (m_journal.OpenWrite == index && OtherDrive(m_journal) == "quark" &&
         ReconcileWrite(m_services.Requests, m_session(), m_journal, index, m_stop))
         return Complete();
     if (!m_journal.Names.contains(index))
@@ -132,13 +129,12 @@ void CloudTransferRun::MakeFolder()
     Report("创建目录");
     Write([this](const Expect& expect) {
         expect(Arrival::UnlessRefused);
-        const NewCloudFolder folder{.Provider = m_target,
-                                    .ParentId = Parent(),
+        const NewCloudFolder folder{.ParentId = Parent(),
                                     .Name = Name(),
                                     .RequestId = m_journal.WriteRequest(m_journal.CurrentIndex),
                                     .CouponOperationId = m_journal.CouponOperationId,
                                     .CouponItemId = GuidText(File().Id)};
-        m_journal.Parents[m_journal.CurrentIndex] = m_services.Drives.CreatePersonalFolder(m_session(), folder, m_stop);
+        m_journal.Parents[m_journal.CurrentIndex] = m_target.MakeFolder(m_session(), folder, m_stop);
     });
 }
 
@@ -175,9 +171,7 @@ void CloudTransferRun::Download()
     Report(phase);
     MarkPhase(phase);
     const QString sha256 = DownloadIntoCache(m_content, File().SizeBytes, m_options.FreeSpace, [&] {
-        return m_services.Drives
-            .DownloadCloud(m_session, File(), m_content, m_journal.CouponOperationId, ReportBytes(phase), m_stop)
-            .Sha256;
+        return m_source.Download(m_session, File(), m_content, m_journal.CouponOperationId, ReportBytes(phase), m_stop);
     });
     if (QFileInfo(m_content).size() != File().SizeBytes)
         throw LibraryException("QUARK_FILE_CHANGED", "源文件大小已变化，请重新统计");
@@ -203,7 +197,7 @@ void CloudTransferRun::Upload()
                       }};
     Write([&](const Expect& expect) {
         upload.Expect = expect;
-        m_services.Uploads.UploadPersonalFile(m_session, m_target, upload, m_stop);
+        m_target.Upload(m_session, upload, m_stop);
     });
 }
 
@@ -299,7 +293,7 @@ bool ReconcileWrite(const RequestFrame& frame, const QString& session, CloudTran
 {
     QuarkTask task;
     try {
-        task = QuarkDrive(frame).QuarkTaskByRequest(session, journal.WriteRequest(index), stop);
+        task = QuarkRequests(frame).QuarkTaskByRequest(session, journal.WriteRequest(index), stop);
     } catch (const LibraryException& refusal) {
         if (refusal.Code == "QUARK_TASK_NOT_FOUND" || refusal.Code == "HTTP_404")
             return false;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/drives/FileUpload.h"
 #include "core/pipelines/CloudTransfers.h"
 #include "core/pipelines/TargetNames.h"
 #include "platform/FileLock.h"
@@ -53,7 +52,8 @@ private:
     const QString m_content; // the file on its way
     const CloudTransferOptions m_options;
     const std::stop_token m_stop;
-    const QString m_target; // the drive: "baidu" or "quark"
+    const Drive& m_source;
+    const Drive& m_target;
     TransferCoupons m_coupons;
     TargetNames m_names;
     FileLock m_steps;

@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "core/local/FileNames.h"
 #include "core/pipelines/CloudTransferRun.h"
-#include "core/pipelines/DriveFolders.h"
 
 #include <algorithm>
 
@@ -29,11 +28,10 @@ void CheckName(const CloudFile& file)
         throw LibraryException("QUARK_INVALID_NAME", "源文件名称无效");
 }
 
-FolderListing SourceListing(const RequestFrame& frame, const CurrentSession& session, const QString& drive,
-                            std::stop_token stop)
+FolderListing SourceListing(const Drive& drive, const CurrentSession& session, std::stop_token stop)
 {
     const LibraryException incomplete("QUARK_INVALID_RESPONSE", "目录读取不完整");
-    return {.Read = ReadFolders(frame, session, drive, incomplete, stop),
+    return {.Read = ReaderOf(drive, session, incomplete, stop),
             .TooMany = TooLarge(),
             .BrokenPages = {"QUARK_INVALID_RESPONSE", "目录分页无效"},
             .TooDeep = TooLarge(),
@@ -63,12 +61,11 @@ CloudTransferPlan PlanOf(const FolderTree& tree)
 CloudTransferPlan CloudTransfers::PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
                                                     std::stop_token stop) const
 {
-    if (root.Provider != "baidu" && root.Provider != "quark")
-        throw LibraryException("CLOUD_INVALID_PROVIDER", "网盘类型无效");
+    const Drive& drive = m_services.DriveOf(root.Provider);
     CheckName(root);
     if (root.Id.isNull() || root.SizeBytes < 0)
         throw BadItem();
-    return PlanOf(ListTree(root, SourceListing(m_services.Requests, session, root.Provider, stop)));
+    return PlanOf(ListTree(root, SourceListing(drive, session, stop)));
 }
 
 void CloudTransfers::TransferCloud(const CurrentSession& session, CloudTransferJournal& journal, const QString& folder,

@@ -1,13 +1,11 @@
 #pragma once
 
+#include "core/drives/Drive.h"
 #include "core/pipelines/TransferCache.h"
 #include "core/pipelines/TransferCoupons.h"
 #include "core/service/Patience.h"
 
 namespace Quillmere {
-
-class PersonalDrives;
-class PersonalUploads;
 
 /// How far a transfer is.
 struct CloudTransferProgress
@@ -38,8 +36,7 @@ struct CloudTransferOptions
 struct TransferServices
 {
     const RequestFrame& Requests;
-    const PersonalDrives& Drives;
-    const PersonalUploads& Uploads;
+    DriveChoice DriveOf;
     const Clock& Time;
 };
 

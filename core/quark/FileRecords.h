@@ -4,6 +4,9 @@
 
 namespace Quillmere {
 
+struct CloudFile;
+struct FolderPage;
+
 /// A file or folder in the user's Quark drive.
 struct QuarkEntry
 {
@@ -24,6 +27,11 @@ struct QuarkPage
 
     RECORD(QuarkPage, Items, HasMore, Cursor)
 };
+
+// The same as code that serves both drives knows it.
+
+CloudFile ToCloudFile(const QuarkEntry& entry);
+FolderPage ToFolderPage(const QuarkPage& page);
 
 /// Permission to fetch one file, from an address that expires.
 struct QuarkTicket

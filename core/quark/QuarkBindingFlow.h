@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/drives/LoginFlow.h"
-#include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkRequests.h"
 #include "core/service/CurrentSession.h"
 
 namespace Quillmere {
@@ -10,7 +10,8 @@ namespace Quillmere {
 class QuarkBindingFlow : public LoginFlow
 {
 public:
-    QuarkBindingFlow(std::shared_ptr<const QuarkDrive> drive, CurrentSession session, const Clock& clock = SystemClock)
+    QuarkBindingFlow(std::shared_ptr<const QuarkRequests> drive, CurrentSession session,
+                     const Clock& clock = SystemClock)
         : LoginFlow(clock), m_drive(std::move(drive)), m_session(std::move(session))
     {
     }
@@ -20,7 +21,7 @@ private:
     Answer Ask(const QString& flowId, std::stop_token stop) override;
     void Cancel(const QString& flowId) const override;
 
-    const std::shared_ptr<const QuarkDrive> m_drive;
+    const std::shared_ptr<const QuarkRequests> m_drive;
     const CurrentSession m_session;
 };
 

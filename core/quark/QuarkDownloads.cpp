@@ -6,7 +6,7 @@
 #include "core/drives/TransferSource.h"
 #include "core/quark/FolderDownload.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
-#include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkRequests.h"
 #include "core/quark/QuarkStorage.h"
 #include "core/service/FileServers.h"
 #include "core/service/HttpsAddress.h"
@@ -141,9 +141,9 @@ FolderProgress QuarkDownloads::QuarkDownloadDirectory(const CurrentSession& sess
 FolderTree QuarkDownloads::ListDirectory(const CurrentSession& session, const QUuid& folder, std::stop_token stop) const
 {
     const auto read = [&](const QString& id, int page, const QString& cursor) {
-        const QuarkFolderPart part{.Folder = id, .Page = page, .Cursor = cursor};
+        const FolderPart part{.Folder = id, .Page = page, .Cursor = cursor};
         return ToFolderPage(
-            m_frame.DirectoryRead([&] { return QuarkDrive(m_frame).QuarkFiles(session(), part, stop); }, stop));
+            m_frame.DirectoryRead([&] { return QuarkRequests(m_frame).QuarkFiles(session(), part, stop); }, stop));
     };
     return ListTree({.Id = folder, .IsDirectory = true},
                     {.Read = read,

@@ -1,103 +1,67 @@
 #include "core/quark/QuarkDrive.h"
 
-#include "base/Text.h"
+#include "core/quark/QuarkDownloads.h"
+#include "core/quark/QuarkRequests.h"
+#include "core/quark/QuarkUploads.h"
 
 namespace Quillmere {
 
-namespace {
-
-const QString Drive = "api/v1/me/cloud/quark/";
-
-/// Of Unix time in seconds or, from 2001 on, in milliseconds.
-DateTime TimeOf(qint64 updatedAt)
+FolderPage QuarkDrive::Read(const QString& session, const FolderPart& part, const LibraryException&,
+                            std::stop_token stop) const
 {
-    const qint64 known = std::max<qint64>(updatedAt, 0);
-    const std::chrono::milliseconds time(known > 1'000'000'000'000 ? known : known * 1000);
-    constexpr auto latest = std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::nanoseconds::max());
-    return DateTime::FromUnixTime(std::min(time, latest));
+    return ToFolderPage(QuarkRequests(m_frame).QuarkFiles(session, part, stop));
 }
 
+QString QuarkDrive::MakeFolder(const QString& session, const NewCloudFolder& folder, std::stop_token stop) const
+{
+    const QuarkCommand command{
+        .ParentId = folder.ParentId,
+        .Name = folder.Name,
+        .Confirmed = true,
+        .RequestId = folder.RequestId,
+        .CouponOperationId = folder.CouponOperationId,
+        .CouponItemId = folder.CouponItemId,
+    };
+    const QuarkTask task = QuarkRequests(m_frame).QuarkWrite(session, "folders", command, stop);
+    if (task.Status == "rejected")
+        throw LibraryException("QUARK_WRITE_REJECTED", "夸克明确拒绝写入");
+    if (task.Status != "completed")
+        throw LibraryException("QUARK_UNCERTAIN", "新建目录结果待核验");
+    if (!ParseGuid(task.DocumentId))
+        throw LibraryException("QUARK_UNCERTAIN", "目录标识尚未返回，请刷新后重试");
+    return task.DocumentId;
 }
 
-QuarkAccount QuarkDrive::GetQuarkAccount(const QString& session, std::stop_token stop) const
+void QuarkDrive::Upload(const CurrentSession& session, const FileUpload& upload, std::stop_token stop) const
 {
-    return m_frame.AuthRequest<QuarkAccount>("GET", Drive + "account", session, stop);
+    m_uploads.QuarkUpload(session, upload, stop);
 }
 
-AccountStorage QuarkDrive::GetQuarkStorage(const QString& session, std::stop_token stop) const
+bool QuarkDrive::HasGivenUp(const QString& session, const QString& requestId, std::stop_token stop) const
 {
-    return m_frame.AuthRequest<AccountStorage>("GET", Drive + "storage", session, stop);
+    try {
+        const QString status = QuarkRequests(m_frame).QuarkTaskByRequest(session, requestId, stop).Status;
+        return status == "failed" || status == "rejected";
+    } catch (const LibraryException&) { // it knows nothing of it
+        return false;
+    }
 }
 
-QuarkAuthorization QuarkDrive::StartQuarkAuthorization(const QString& session, std::stop_token stop) const
+QString QuarkDrive::VersionOf(const QString& session, const CloudFile& file, std::stop_token stop) const
 {
-    return m_frame.AuthRequest<QuarkAuthorization>("POST", Drive + "auth/start?qr=true", session, stop);
+    const QuarkTicket ticket = m_downloads.QuarkDownloadTicket(session, file.Id, stop);
+    if (ticket.DocumentId != GuidText(file.Id) || ticket.Filename != file.Name || ticket.SizeBytes != file.SizeBytes ||
+        ticket.MetadataVersion.isEmpty())
+        throw LibraryException("QUARK_FILE_CHANGED", "源文件已变化，请刷新网盘后重新添加。");
+    return ticket.MetadataVersion;
 }
 
-QuarkAuthorization QuarkDrive::PollQuarkAuthorization(const QString& session, const QString& flowId,
-                                                      std::stop_token stop) const
+QString QuarkDrive::Download(const CurrentSession& session, const CloudFile& file, const QString& target,
+                             const QString& couponOperation, const DownloadProgress& progress,
+                             std::stop_token stop) const
 {
-    return m_frame.AuthRequest<QuarkAuthorization>("GET", Drive + "auth/status?flow_id=" + EscapeData(flowId), session,
-                                                   stop);
-}
-
-QuarkAuthorization QuarkDrive::QuarkCancel(const QString& session, const QString& flowId, std::stop_token stop) const
-{
-    return m_frame.QuarkPost<QuarkAuthorization>(session, "auth/cancel", QuarkCommand{.FlowId = flowId}, stop);
-}
-
-QuarkAccount QuarkDrive::QuarkUnbind(const QString& session, std::stop_token stop) const
-{
-    return m_frame.QuarkPost<QuarkAccount>(session, "unbind", QuarkCommand{.Confirmed = true}, stop);
-}
-
-QuarkPage QuarkDrive::QuarkFiles(const QString& session, const QuarkFolderPart& part, std::stop_token stop) const
-{
-    const QString path = "files?parent_id=" + EscapeData(part.Folder) + "&q=" + EscapeData(part.Text) +
-                         "&page=" + QString::number(part.Page) + "&cursor=" + EscapeData(part.Cursor);
-    return m_frame.AuthRequest<QuarkPage>("GET", Drive + path, session, stop);
-}
-
-QuarkTask QuarkDrive::QuarkWrite(const QString& session, const QString& operation, const QuarkCommand& command,
-                                 std::stop_token stop) const
-{
-    if (operation != "folders" && operation != "rename")
-        throw Exception(ErrorKind::Argument, "Unsupported operation");
-    return m_frame.QuarkPost<QuarkTask>(session, operation, command, stop);
-}
-
-QuarkTaskPage QuarkDrive::QuarkTasks(const QString& session, std::stop_token stop) const
-{
-    return m_frame.AuthRequest<QuarkTaskPage>("GET", Drive + "tasks", session, stop);
-}
-
-QuarkTask QuarkDrive::GetQuarkTask(const QString& session, const QString& taskId, std::stop_token stop) const
-{
-    return m_frame.AuthRequest<QuarkTask>("GET", Drive + "tasks/" + PathPart(taskId), session, stop);
-}
-
-QuarkTask QuarkDrive::QuarkTaskByRequest(const QString& session, const QString& requestId, std::stop_token stop) const
-{
-    return m_frame.AuthRequest<QuarkTask>("GET", Drive + "tasks/by-request/" + PathPart(requestId), session, stop);
-}
-
-CloudFile ToCloudFile(const QuarkEntry& entry)
-{
-    return {.Id = entry.Id,
-            .VersionId = entry.Id,
-            .Name = entry.Name,
-            .IsDirectory = entry.IsDirectory,
-            .SizeBytes = entry.SizeBytes,
-            .ModifiedAt = entry.UpdatedAt ? TimeOf(*entry.UpdatedAt) : DateTime(),
-            .Provider = "quark"};
-}
-
-FolderPage ToFolderPage(const QuarkPage& page)
-{
-    std::vector<CloudFile> files;
-    for (const QuarkEntry& entry : page.Items)
-        files.push_back(ToCloudFile(entry));
-    return {std::move(files), page.HasMore, page.Cursor};
+    return m_downloads.QuarkDownload(session, file.Id, target,
+                                     {.Progress = progress, .CouponOperation = couponOperation}, stop);
 }
 
 }

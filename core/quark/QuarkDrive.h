@@ -1,60 +1,36 @@
 #pragma once
 
-#include "core/drives/FolderTree.h"
-#include "core/quark/AccountRecords.h"
-#include "core/quark/FileRecords.h"
-#include "core/quark/TaskRecords.h"
-#include "core/service/AccountRecords.h"
-#include "core/service/RequestFrame.h"
+#include "core/drives/Drive.h"
 
 namespace Quillmere {
 
-/// A part of a folder in the Quark drive, or of what a search in it finds. The next part has the next number and the
-/// cursor of this one's page.
-struct QuarkFolderPart
-{
-    QString Folder = "root"; // or a GUID
-    QString Text = "";       // to search for
-    int Page = 1;
-    QString Cursor = "";
-};
+class QuarkDownloads;
+class QuarkUploads;
+class RequestFrame;
 
-/// The Quark drive that is bound to the user's account: binding it, looking into it, and small changes.
-class QuarkDrive
+/// A file whose download has failed goes on where it ended.
+class QuarkDrive : public Drive
 {
 public:
-    explicit QuarkDrive(const RequestFrame& frame) : m_frame(frame) {}
+    QuarkDrive(const RequestFrame& frame, const QuarkDownloads& downloads, const QuarkUploads& uploads)
+        : m_frame(frame), m_downloads(downloads), m_uploads(uploads)
+    {
+    }
 
-    QuarkAccount GetQuarkAccount(const QString& session, std::stop_token stop) const;
-    AccountStorage GetQuarkStorage(const QString& session, std::stop_token stop) const;
-
-    /// Asks for a code to scan. The service may need several tries to make one.
-    QuarkAuthorization StartQuarkAuthorization(const QString& session, std::stop_token stop) const;
-    QuarkAuthorization PollQuarkAuthorization(const QString& session, const QString& flowId,
-                                              std::stop_token stop) const;
-    /// Ends an authorisation that hasn't come to its end.
-    QuarkAuthorization QuarkCancel(const QString& session, const QString& flowId, std::stop_token stop) const;
-    /// Returns what the account has become.
-    QuarkAccount QuarkUnbind(const QString& session, std::stop_token stop) const;
-
-    QuarkPage QuarkFiles(const QString& session, const QuarkFolderPart& part, std::stop_token stop) const;
-
-    /// `operation` is "folders", which makes one, or "rename". Once sent, a command can only be sent again with the
-    /// same request id; how it ended tells `QuarkTaskByRequest`.
-    QuarkTask QuarkWrite(const QString& session, const QString& operation, const QuarkCommand& command,
-                         std::stop_token stop) const;
-
-    QuarkTaskPage QuarkTasks(const QString& session, std::stop_token stop) const;
-    QuarkTask GetQuarkTask(const QString& session, const QString& taskId, std::stop_token stop) const;
-    QuarkTask QuarkTaskByRequest(const QString& session, const QString& requestId, std::stop_token stop) const;
+    FolderPage Read(const QString& session, const FolderPart& part, const LibraryException& incomplete,
+                    std::stop_token stop) const override;
+    QString MakeFolder(const QString& session, const NewCloudFolder& folder, std::stop_token stop) const override;
+    void Upload(const CurrentSession& session, const FileUpload& upload, std::stop_token stop) const override;
+    bool HasGivenUp(const QString& session, const QString& requestId, std::stop_token stop) const override;
+    QString VersionOf(const QString& session, const CloudFile& file, std::stop_token stop) const override;
+    QString Download(const CurrentSession& session, const CloudFile& file, const QString& target,
+                     const QString& couponOperation, const DownloadProgress& progress,
+                     std::stop_token stop) const override;
 
 private:
     const RequestFrame& m_frame;
+    const QuarkDownloads& m_downloads;
+    const QuarkUploads& m_uploads;
 };
-
-// The same as code that serves both drives knows it.
-
-CloudFile ToCloudFile(const QuarkEntry& entry);
-FolderPage ToFolderPage(const QuarkPage& page);
 
 }

@@ -1,8 +1,8 @@
 #include "core/quark/QuarkUploads.h"
 
 #include "core/drives/SentFile.h"
-#include "core/quark/QuarkDrive.h"
 #include "core/quark/QuarkParts.h"
+#include "core/quark/QuarkRequests.h"
 
 #include <QFileInfo>
 
@@ -46,7 +46,7 @@ QuarkTask Start(const RequestFrame& frame, const CurrentSession& session, const 
         if (!IsOpen(failure))
             throw;
         try {
-            const QuarkTask task = QuarkDrive(frame).QuarkTaskByRequest(session(), start.RequestId, stop);
+            const QuarkTask task = QuarkRequests(frame).QuarkTaskByRequest(session(), start.RequestId, stop);
             if (task.Status == "completed")
                 return task;
         } catch (const Exception&) {
@@ -74,7 +74,7 @@ std::optional<QuarkTask> Finish(const RequestFrame& frame, const QString& sessio
 QuarkTask Look(const RequestFrame& frame, const QString& session, const QString& taskId, std::stop_token stop)
 {
     try {
-        return QuarkDrive(frame).GetQuarkTask(session, taskId, stop);
+        return QuarkRequests(frame).GetQuarkTask(session, taskId, stop);
     } catch (const Exception& failure) {
         if (!IsOpen(failure, {"QUARK_UNAVAILABLE", "QUARK_UNCERTAIN", "QUARK_INVALID_RESPONSE", "HTTP_502", "HTTP_503",
                               "HTTP_504"}))

@@ -1,4 +1,3 @@
-#include "core/pipelines/DriveFolders.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/transfers/TransferController.h"
 #include "sampleservice/Connections.h"
@@ -15,7 +14,7 @@ namespace {
 
 CloudFile Find(const LibraryClient& client, const QString& session, const QString& provider, const QString& name)
 {
-    const auto read = ReadFolders(client.Requests(), [=] { return session; }, provider, {"", ""}, {});
+    const auto read = ReaderOf(client.DriveOf(provider), [=] { return session; }, {"", ""}, {});
     for (const CloudFile& file : read("root", 1, "").Items) {
         if (file.Name == name)
             return file;

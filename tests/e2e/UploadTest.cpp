@@ -16,9 +16,9 @@ TEST(Upload, ReachesBothDrivesOverRealConnections)
     const QString path = folder.filePath("上传.bin");
     ReplaceFile(path, QByteArray("\0\r\n--", 5).repeated(2'000'000)); // three parts
     const CurrentSession session = [] { return "s"; };
-    sample.Client.UploadPersonalFile(session, "baidu", {.Path = path}, {});
+    sample.Client.DriveOf("baidu").Upload(session, {.Path = path}, {});
     EXPECT_EQ(sample.Client.CloudFiles("s", "root", "上传.bin", 0, {}).Items.size(), 1);
-    sample.Client.UploadPersonalFile(session, "quark", {.Path = path}, {});
+    sample.Client.DriveOf("quark").Upload(session, {.Path = path}, {});
     EXPECT_EQ(sample.Client.QuarkFiles("s", {.Text = "上传.bin"}, {}).Items.size(), 1);
 }
 

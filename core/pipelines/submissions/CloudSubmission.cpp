@@ -1,11 +1,9 @@
 #include "core/pipelines/submissions/CloudSubmission.h"
 
 #include "base/Text.h"
-#include "core/baidu/PersonalDrives.h"
 #include "core/drives/LinkGuard.h"
 #include "core/pipelines/TransferCache.h"
 #include "core/pipelines/submissions/SubmissionCache.h"
-#include "core/quark/QuarkDownloads.h"
 #include "platform/FileLock.h"
 #include "platform/Folders.h"
 
@@ -35,12 +33,6 @@ bool IsOver(const LibraryException& refusal)
     return refusal.Code == "SUBMISSION_ALREADY_INDEXED" || refusal.Code == "UPLOAD_FILE_CHANGED";
 }
 
-template <class Ticket>
-bool IsFor(const Ticket& ticket, const CloudFile& file)
-{
-    return ticket.Filename == file.Name && ticket.SizeBytes == file.SizeBytes;
-}
-
 }
 
 CloudSubmission::CloudSubmission(const SubmissionServices& services, const CurrentSession& session,
@@ -49,6 +41,7 @@ CloudSubmission::CloudSubmission(const SubmissionServices& services, const Curre
       m_session(session),
       m_source(source),
       m_copy(CopyOf(source, copy, cacheRoot)),
+      m_drive(services.DriveOf(source.Provider)),
       m_cacheRoot(cacheRoot),
       m_folder(QFileInfo(copy.Path).path()),
       m_checkpoint(m_folder + "/source.json")
@@ -62,7 +55,7 @@ SubmissionRecord CloudSubmission::Run(std::stop_token stop)
     const FileLock lock(m_cacheRoot + "/.submission.lock"); // other programs use the cache too
     RejectCacheLinks();
     m_copy.Stage("正在检查源文件与历史记录");
-    m_fingerprint = Inspect(stop);
+    m_fingerprint = m_drive.VersionOf(m_session(), m_source, stop);
     try {
         const SubmissionRecord record = Submit(stop);
         DeleteCloudSubmissionPayload(m_copy.Path);
@@ -80,22 +73,6 @@ void CloudSubmission::RejectCacheLinks() const
         RefuseLinks(path, "投稿缓存包含链接，请更换缓存目录。");
 }
 
-/// Tells the versions of the source apart. One that isn't what the user has chosen is refused.
-QString CloudSubmission::Inspect(std::stop_token stop) const
-{
-    const QString changed = "源文件已变化，请刷新网盘后重新添加。";
-    if (m_source.Provider == "quark") {
-        const QuarkTicket ticket = m_services.Quark.QuarkDownloadTicket(m_session(), m_source.Id, stop);
-        if (ticket.DocumentId != GuidText(m_source.Id) || !IsFor(ticket, m_source) || ticket.MetadataVersion.isEmpty())
-            throw LibraryException("QUARK_FILE_CHANGED", changed);
-        return ticket.MetadataVersion;
-    }
-    const CloudDownloadTicket ticket = m_services.Drives.BaiduDownloadTicket(m_session(), m_source, "", stop);
-    if (ticket.DocumentId != m_source.Id || ticket.VersionId != m_source.VersionId || !IsFor(ticket, m_source))
-        throw LibraryException("DOWNLOAD_VERSION_CHANGED", changed);
-    return GuidText(ticket.VersionId);
-}
-
 SubmissionRecord CloudSubmission::Submit(std::stop_token stop) const
 {
     std::optional<SubmittedDigests> digests;
@@ -106,7 +83,7 @@ SubmissionRecord CloudSubmission::Submit(std::stop_token stop) const
     }
     if (!digests)
         Download(stop);
-    if (Inspect(stop) != m_fingerprint)
+    if (m_drive.VersionOf(m_session(), m_source, stop) != m_fingerprint)
         throw LibraryException("UPLOAD_FILE_CHANGED", "源文件已变化，请刷新后重新添加。");
     return SubmitCopy(digests, stop);
 }
@@ -158,9 +135,8 @@ void CloudSubmission::Download(std::stop_token stop) const
     CheckCloudSubmissionCacheSpace(QFileInfo(m_folder).path(), // the user's own
                                    std::max<qint64>(0, m_source.SizeBytes + CompanionBytes - PartialBytes(path)));
     m_copy.Stage("正在从网盘下载到本机");
-    DownloadIntoCache(path, m_source.SizeBytes, FreeSpace, [&] {
-        return m_services.Drives.DownloadCloud(m_session, m_source, path, "", m_copy.Progress, stop).Sha256;
-    });
+    DownloadIntoCache(path, m_source.SizeBytes, FreeSpace,
+                      [&] { return m_drive.Download(m_session, m_source, path, "", m_copy.Progress, stop); });
     if (QFileInfo(path).size() != m_source.SizeBytes)
         throw LibraryException("UPLOAD_FILE_CHANGED", "源文件大小已变化，请重新添加。");
 }

@@ -19,7 +19,6 @@ public:
 
 private:
     void RejectCacheLinks() const;
-    QString Inspect(std::stop_token stop) const;
     std::optional<SubmissionManifest> LastManifest() const;
     SubmissionRecord Submit(std::stop_token stop) const;
     std::optional<SubmissionRecord> AskBeforeDownload(const SubmissionManifest& manifest, std::stop_token stop) const;
@@ -31,6 +30,7 @@ private:
     const CurrentSession& m_session;
     const CloudFile m_source;
     const SubmittedFile m_copy;
+    const Drive& m_drive; // that holds the source
     const QString m_cacheRoot;
     const QString m_folder;     // of the copy
     const QString m_checkpoint; // beside it

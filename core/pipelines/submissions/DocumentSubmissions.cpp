@@ -21,7 +21,7 @@ SubmissionRecord DocumentSubmissions::SubmitCloudFile(const CurrentSession& sess
 
 SubmissionServices DocumentSubmissions::Services() const
 {
-    return {m_requests, m_drives, m_quark, *m_uploads, m_deployment, m_turns};
+    return {m_requests, m_driveOf, *m_uploads, m_deployment, m_turns};
 }
 
 }

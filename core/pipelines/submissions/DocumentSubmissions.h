@@ -1,15 +1,12 @@
 #pragma once
 
+#include "core/drives/Drive.h"
 #include "core/pipelines/submissions/SubmittedFile.h"
 #include "core/pipelines/submissions/Turns.h"
-#include "core/service/CloudFiles.h"
-#include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
 
-class PersonalDrives;
-class QuarkDownloads;
 class SubmissionRequests;
 struct SubmissionServices;
 
@@ -18,13 +15,9 @@ struct SubmissionServices;
 class DocumentSubmissions
 {
 public:
-    DocumentSubmissions(const SubmissionRequests& requests, const PersonalDrives& drives, const QuarkDownloads& quark,
-                        std::shared_ptr<HttpClient> uploads, const Deployment& deployment)
-        : m_requests(requests),
-          m_drives(drives),
-          m_quark(quark),
-          m_uploads(std::move(uploads)),
-          m_deployment(deployment)
+    DocumentSubmissions(const SubmissionRequests& requests, DriveChoice driveOf, std::shared_ptr<HttpClient> uploads,
+                        const Deployment& deployment)
+        : m_requests(requests), m_driveOf(std::move(driveOf)), m_uploads(std::move(uploads)), m_deployment(deployment)
     {
     }
 
@@ -40,8 +33,7 @@ private:
     SubmissionServices Services() const;
 
     const SubmissionRequests& m_requests;
-    const PersonalDrives& m_drives;
-    const QuarkDownloads& m_quark;
+    const DriveChoice m_driveOf;
     const std::shared_ptr<HttpClient> m_uploads;
     const Deployment m_deployment;
     mutable Turns m_turns;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/drives/Drive.h"
 #include "core/pipelines/submissions/SubmissionRequests.h"
 #include "core/pipelines/submissions/SubmittedFile.h"
 #include "core/pipelines/submissions/Turns.h"
@@ -7,15 +8,11 @@
 
 namespace Quillmere {
 
-class PersonalDrives;
-class QuarkDownloads;
-
 /// What submissions are made with.
 struct SubmissionServices
 {
     const SubmissionRequests& Requests;
-    const PersonalDrives& Drives;
-    const QuarkDownloads& Quark;
+    DriveChoice DriveOf;
     HttpClient& Uploads;
     const Deployment& Settings;
     Turns& ByContent; // submissions of the same bytes take turns

@@ -1,8 +1,8 @@
 #include "desktop/mainwindow/downloads/DriveTransfers.h"
 
 #include "core/LibraryClient.h"
+#include "core/service/ReportPace.h"
 #include "desktop/shell/Account.h"
-#include "desktop/shell/ReportPace.h"
 
 namespace Quillmere {
 
@@ -42,7 +42,7 @@ DriveTransfer::DriveTransfer(QObject* owner, const UserAccess& access, DownloadT
 Task<> DriveFileTransfer::Run()
 {
     const DownloadRecord& file = *m_task.File();
-    co_await OnWorker(m_owner, &LibraryClient::DownloadCloud, m_client, m_session, file.InDrive(), file.Target,
+    co_await OnWorker(m_owner, &Drive::Download, DriveOf(m_client, file.Drive), m_session, file.InDrive(), file.Target,
                       QString(), ShowProgress(m_owner, m_task), m_isWanted.Stop());
 }
 

@@ -23,7 +23,7 @@ bool IsQuarkConnected(const Client& client, const QString& session, std::stop_to
 /// Imports may save elsewhere than uploads, so this lists other folders than the view of the drive.
 CloudAnswer ReadBaiduFolders(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop)
 {
-    const FolderPage page = ToFolderPage(client->BaiduFiles(session, part.Folder, part.Page, stop));
+    const FolderPage page = client->BaiduFiles(session, part.Folder, part.Page, stop);
     return {.Page = {.Items = page.Items, .HasMore = page.HasMore}};
 }
 

@@ -67,8 +67,8 @@ RemoteWriteResult MakeFolderInBaidu(const Client& client, const CurrentSession& 
     const bool isAtTop = change.Folder == "root";
     const QString parent = isAtTop ? client->PrepareBaiduUploadRoot(session(), {}) : change.Folder;
     try {
-        client->CreatePersonalFolder(session(),
-                                     {.ParentId = parent, .Name = change.Name, .RequestId = change.RequestId}, {});
+        client->DriveOf("baidu").MakeFolder(
+            session(), {.ParentId = parent, .Name = change.Name, .RequestId = change.RequestId}, {});
     } catch (const LibraryException& refusal) {
         if (refusal.Code != "UPLOAD_REJECTED")
             throw;

@@ -49,14 +49,14 @@ void TargetFolder::EnterDrive(const CloudDrive& drive, std::vector<CloudLocation
 Task<> TargetFolder::Make()
 {
     const StillMine mine(this, {m_left});
-    NewCloudFolder folder{.Provider = m_drive->Provider, .ParentId = Folder(), .Name = NewName->Text()};
+    NewCloudFolder folder{.ParentId = Folder(), .Name = NewName->Text()};
     const std::pair key(folder.ParentId, folder.Name);
     std::exception_ptr failure;
     Enable(false);
     try {
         ValidateName(folder.Name);
         folder.RequestId = m_open.try_emplace(key, GuidText(QUuid::createUuid())).first->second;
-        co_await For(this, ToItsEnd(&LibraryClient::CreatePersonalFolder, m_client, m_session(), folder));
+        co_await For(this, ToItsEnd(&Drive::MakeFolder, DriveOf(m_client, m_drive->Provider), m_session(), folder));
         m_open.erase(key);
         NewName->SetText({});
     } catch (const Exception& error) {

@@ -2,9 +2,9 @@
 
 #include "core/LibraryClient.h"
 #include "core/service/Display.h"
+#include "core/service/ReportPace.h"
 #include "desktop/shell/Account.h"
 #include "desktop/shell/NotificationHost.h"
-#include "desktop/shell/ReportPace.h"
 #include "desktop/shell/UserMessages.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "desktop/views/transfers/CloudTransferWorkspace.h"

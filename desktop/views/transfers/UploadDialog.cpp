@@ -1,8 +1,9 @@
 #include "desktop/views/transfers/UploadDialog.h"
 
+#include "core/LibraryClient.h"
+#include "core/pipelines/LocalUpload.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/views/cloud/CloudContext.h"
-#include "desktop/views/transfers/LocalUpload.h"
 #include "ui/ScrollViewer.h"
 #include "ui/TextInput.h"
 
@@ -103,9 +104,9 @@ Task<> UploadDialog::Run()
 {
     if (m_isRunning || NeedsSession([this] { Spawn(this, Run()); }))
         co_return;
-    const LocalUpload::Target target{m_target.Drive()->Provider, m_target.Folder()};
+    const LocalUpload::Target target{DriveOf(m_context.Client, m_target.Drive()->Provider), m_target.Folder()};
     if (!m_upload || !m_upload->IsUnfinished() || m_upload->Into() != target)
-        m_upload = std::make_shared<LocalUpload>(m_context.Client, m_session, target, m_paths, m_context.Patience);
+        m_upload = std::make_shared<LocalUpload>(m_session, target, m_paths, m_context.Patience);
     m_stop = {};
     const StillMine mine(this, {m_left, m_stop.get_token()});
     const auto show = ToUiThread(this, [=, this](const QString& text) {

@@ -22,8 +22,7 @@ public:
 
     QString Refusal()
     {
-        return ServiceFixture::Refusal([&] { Client.UploadPersonalFile(Session, "baidu", Upload("content"), {}); })
-            .Code;
+        return ServiceFixture::Refusal([&] { Client.DriveOf("baidu").Upload(Session, Upload("content"), {}); }).Code;
     }
 
     const PersonalUploadTask Task{.Id = "task", .Status = "uploading", .PartSize = SentFile::BlockSize, .Missing = {0}};
@@ -39,7 +38,7 @@ TEST_F(BaiduUploadScript, SendsTheMissingBlocksOnly)
     QStringList stages;
     FileUpload upload = Upload("content");
     upload.Stage = [&](const QString& stage) { stages.push_back(stage); };
-    Client.UploadPersonalFile(Session, "baidu", upload, {});
+    Client.DriveOf("baidu").Upload(Session, upload, {});
     EXPECT_EQ(stages, (QStringList{"准备百度上传", "获取百度分片授权", "上传百度分片", "提交百度上传完成"}));
     EXPECT_EQ(ValueOf(Sent[2].Headers, "Authorization"), nullptr);
     EXPECT_EQ(Asked(), "start part-ticket superfile2 finish");

@@ -99,9 +99,49 @@ TEST_P(DriveTest, ListsEveryPage)
     EXPECT_EQ(found[0].Name, name);
 }
 
+TEST_F(ServiceFixture, CreatesFoldersInBothDrives)
+{
+    const LibraryClient client({Http, Http, Http, Http}, Settings, Time);
+    const QString id = "67c8770b-44f1-410a-ab9a-f9b5446f13ee";
+    Answer = {.Body = R"({"status":"completed","document_id":"67c8770b-44f1-410a-ab9a-f9b5446f13ee"})"};
+    const auto create = [&](const QString& provider) {
+        return client.DriveOf(provider).MakeFolder(
+            "s", {.ParentId = "p", .Name = "n", .RequestId = "r", .CouponOperationId = "o", .CouponItemId = "i"}, {});
+    };
+    ExpectRequests({
+        {[&] { EXPECT_EQ(create("baidu"), id); },
+         R"(POST /api/v1/me/drive/folders Bearer s {"request_id":"r","parent_id":"p","name":"n","size":0,)"
+         R"("blocks":[],"coupon_operation_id":"o","coupon_item_id":"i"})"},
+        {[&] { EXPECT_EQ(create("quark"), id); },
+         R"(POST /api/v1/me/cloud/quark/folders Bearer s {"flow_id":"","document_id":"","parent_id":"p",)"
+         R"("name":"n","confirmed":true,"request_id":"r","coupon_operation_id":"o","coupon_item_id":"i"})"},
+    });
+
+    client.DriveOf("baidu").MakeFolder("s", {.Name = "n"}, {});
+    const QByteArray first = Last.Body;
+    client.DriveOf("baidu").MakeFolder("s", {.Name = "n"}, {});
+    EXPECT_NE(Last.Body, first);
+
+    const struct
+    {
+        const char *Task, *Baidu, *Quark, *QuarkMessage;
+    } failures[] = {
+        {R"({"status":"rejected"})", "UPLOAD_REJECTED", "QUARK_WRITE_REJECTED", "夸克明确拒绝写入"},
+        {R"({"status":"failed"})", "UPLOAD_UNCERTAIN", "QUARK_UNCERTAIN", "新建目录结果待核验"},
+        {R"({"status":"completed","document_id":"x"})", "UPLOAD_UNCERTAIN", "QUARK_UNCERTAIN",
+         "目录标识尚未返回，请刷新后重试"},
+    };
+    for (const auto& failure : failures) {
+        Answer = {.Body = failure.Task};
+        EXPECT_EQ(Refusal([&] { create("baidu"); }).Code, failure.Baidu);
+        EXPECT_EQ(Refusal([&] { create("quark"); }).Code, failure.Quark);
+        EXPECT_EQ(Refusal([&] { create("quark"); }).Message(), failure.QuarkMessage);
+    }
+}
+
 TEST_P(DriveTest, CreatesAndRenamesFolders)
 {
-    const QString id = Client.CreatePersonalFolder("s", NewFolder("新建"), {});
+    const QString id = Client.DriveOf(Drive.Provider).MakeFolder("s", NewFolder("新建"), {});
     const CloudFile folder = Find("新建");
     EXPECT_EQ(GuidText(folder.Id), id);
     EXPECT_TRUE(folder.IsDirectory);
@@ -112,7 +152,8 @@ TEST_P(DriveTest, CreatesAndRenamesFolders)
 
     // A name that is taken is a clear no, and changes nothing.
     EXPECT_EQ(Drive.Rename(Client, folder, "many", "r2"), "rejected");
-    const QString code = ServiceFixture::Refusal([&] { Client.CreatePersonalFolder("s", NewFolder("改名"), {}); }).Code;
+    const QString code =
+        ServiceFixture::Refusal([&] { Client.DriveOf(Drive.Provider).MakeFolder("s", NewFolder("改名"), {}); }).Code;
     EXPECT_TRUE(code.endsWith("_REJECTED")) << code.toStdString();
     EXPECT_EQ(Find("改名").Id, folder.Id);
 }
@@ -122,8 +163,8 @@ TEST_P(DriveTest, RepeatsAWriteWhoseAnswerIsLost)
     NewCloudFolder folder = NewFolder("新建");
     folder.RequestId = GuidText(QUuid::createUuid());
     LoseAnswer("/folders");
-    EXPECT_EQ(Failure([&] { Client.CreatePersonalFolder("s", folder, {}); }), ErrorKind::Network);
-    EXPECT_EQ(Client.CreatePersonalFolder("s", folder, {}), GuidText(Find("新建").Id));
+    EXPECT_EQ(Failure([&] { Client.DriveOf(Drive.Provider).MakeFolder("s", folder, {}); }), ErrorKind::Network);
+    EXPECT_EQ(Client.DriveOf(Drive.Provider).MakeFolder("s", folder, {}), GuidText(Find("新建").Id));
 }
 
 TEST_P(DriveTest, DownloadsFiles)
@@ -131,13 +172,14 @@ TEST_P(DriveTest, DownloadsFiles)
     const CloudFile file = List(GuidText(Find("many").Id))[0];
     const QString path = Disk.filePath("新/文件");
     qint64 bytes = -1;
-    const SavedFile saved = Client.DownloadCloud(Session, file, path, "", [&](qint64 value) { bytes = value; }, {});
-    EXPECT_EQ(saved.Path, path);
+    const QString saved =
+        Client.DriveOf(Drive.Provider).Download(Session, file, path, "", [&](qint64 value) { bytes = value; }, {});
     const QByteArray content = ReadFile(path);
     EXPECT_EQ(content.size(), file.SizeBytes);
     EXPECT_EQ(bytes, file.SizeBytes);
-    EXPECT_EQ(saved.Sha256.toLatin1(), Digest::Of(Digest::Sha256, content).toHex());
-    EXPECT_EQ(Failure([&] { Client.DownloadCloud(Session, file, path, "", {}, {}); }), ErrorKind::AlreadyExists);
+    EXPECT_EQ(saved.toLatin1(), Digest::Of(Digest::Sha256, content).toHex());
+    EXPECT_EQ(Failure([&] { Client.DriveOf(Drive.Provider).Download(Session, file, path, "", {}, {}); }),
+              ErrorKind::AlreadyExists);
 }
 
 }

@@ -38,7 +38,7 @@ public:
     /// Fails when there isn't exactly one.
     CloudFile Find(const QString& name, const QString& folder = "root") const;
 
-    NewCloudFolder NewFolder(const QString& name) const { return {.Provider = Drive.Provider, .Name = name}; }
+    NewCloudFolder NewFolder(const QString& name) const { return {.Name = name}; }
 
     /// The service does what the request asks, but nobody hears of it.
     void LoseAnswer(const QByteArray& path) const { Service->FailNext({.Path = path, .After = Fault::NoAnswer}); }

@@ -24,10 +24,10 @@ TEST_P(DriveTest, UploadsFiles)
         const QByteArray content = Content(size, "标准" + name.toUtf8());
         ReplaceFile(Disk.filePath(name), content);
         qint64 bytes = 0;
-        Client.UploadPersonalFile(Session, Drive.Provider,
-                                  {.Path = Disk.filePath(name), .Progress = [&](qint64 value) { bytes = value; }}, {});
+        Client.DriveOf(Drive.Provider)
+            .Upload(Session, {.Path = Disk.filePath(name), .Progress = [&](qint64 value) { bytes = value; }}, {});
         EXPECT_EQ(bytes, size);
-        Client.DownloadCloud(Session, Find(name), Disk.filePath("back" + name), "", {}, {});
+        Client.DriveOf(Drive.Provider).Download(Session, Find(name), Disk.filePath("back" + name), "", {}, {});
         EXPECT_TRUE(ReadFile(Disk.filePath("back" + name)) == content) << size;
     }
 }
@@ -43,8 +43,8 @@ TEST_P(DriveTest, HasAFileOnceHoweverOftenItIsSent)
             const FileUpload upload{.Path = Disk.filePath(name), .RequestId = GuidText(QUuid::createUuid())};
             ReplaceFile(upload.Path, Content(Block + 3, name.toUtf8() + "."));
             Service->FailNext({.Path = path, .After = after});
-            Failure([&] { Client.UploadPersonalFile(Session, Drive.Provider, upload, {}); });
-            Client.UploadPersonalFile(Session, Drive.Provider, upload, {});
+            Failure([&] { Client.DriveOf(Drive.Provider).Upload(Session, upload, {}); });
+            Client.DriveOf(Drive.Provider).Upload(Session, upload, {});
             EXPECT_EQ(Find(name).SizeBytes, Block + 3) << path;
         }
     }
@@ -62,7 +62,7 @@ TEST_P(DriveTest, SendsNoFileThatChangesMeanwhile)
     ASSERT_TRUE(file.open(QIODevice::ReadWrite) &&
                 file.setFileTime(QDateTime::fromSecsSinceEpoch(1), QFileDevice::FileModificationTime));
     const FileUpload upload{.Path = path, .Progress = [&](qint64) { write('b'); }};
-    EXPECT_EQ(Failure([&] { Client.UploadPersonalFile(Session, Drive.Provider, upload, {}); }), ErrorKind::Io);
+    EXPECT_EQ(Failure([&] { Client.DriveOf(Drive.Provider).Upload(Session, upload, {}); }), ErrorKind::Io);
     EXPECT_TRUE(List("root", "changed").empty());
 }
 
@@ -70,7 +70,7 @@ TEST_P(DriveTest, TellsThatANameIsTaken)
 {
     ReplaceFile(Disk.filePath("many"), "a");
     const LibraryException refusal = ServiceFixture::Refusal(
-        [&] { Client.UploadPersonalFile(Session, Drive.Provider, {.Path = Disk.filePath("many")}, {}); });
+        [&] { Client.DriveOf(Drive.Provider).Upload(Session, {.Path = Disk.filePath("many")}, {}); });
     EXPECT_TRUE(refusal.Code.endsWith("_REJECTED")) << refusal.Code.toStdString();
 }
 

@@ -62,7 +62,7 @@ protected:
         });
     const RequestFrame Requests{Service, Settings, Time};
     BaiduLoginFlow Baidu{std::make_shared<Accounts>(Requests), [] { return QString("s"); }, Time};
-    QuarkBindingFlow Quark{std::make_shared<QuarkDrive>(Requests), [] { return QString("s"); }, Time};
+    QuarkBindingFlow Quark{std::make_shared<QuarkRequests>(Requests), [] { return QString("s"); }, Time};
 };
 
 TEST_F(LoginFlowTest, AsksBaiduAsOftenAsTheServiceWants)

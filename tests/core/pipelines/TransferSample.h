@@ -4,7 +4,6 @@
 #include "base/Text.h"
 #include "core/LibraryClient.h"
 #include "core/baidu/PersonalUploadRecords.h"
-#include "core/pipelines/DriveFolders.h"
 #include "sampleservice/SampleService.h"
 
 #include <QFile>
@@ -107,7 +106,7 @@ inline void TransferSample::ExpectDone() const
 
 inline CloudFile TransferSample::Find(const QString& provider, const QString& name) const
 {
-    const auto read = ReadFolders(Client.Requests(), Session, provider, {"", ""}, {});
+    const auto read = ReaderOf(Client.DriveOf(provider), Session, {"", ""}, {});
     for (const CloudFile& file : read("root", 1, "").Items) {
         if (file.Name == name)
             return file;
@@ -117,7 +116,7 @@ inline CloudFile TransferSample::Find(const QString& provider, const QString& na
 
 inline std::optional<CloudFile> TransferSample::FindSent(const QString& provider, const QString& name) const
 {
-    const auto read = ReadFolders(Client.Requests(), Session, provider, {"", ""}, {});
+    const auto read = ReaderOf(Client.DriveOf(provider), Session, {"", ""}, {});
     const QString folder = provider == "quark" ? "root" : Client.PrepareBaiduUploadRoot("s", {});
     for (const CloudFile& file : read(folder, 1, "").Items) {
         if (file.Name == name)
@@ -134,7 +133,9 @@ inline std::map<QString, QString> TransferSample::Contents(const CloudFile& root
     for (const CloudTransferItem& item : Client.PlanCloudTransfer(Session, root, {}).Items) {
         paths.push_back(item.Parent < 0 ? "" : paths[size_t(item.Parent)] + "/" + item.File->Name);
         contents[paths.back()] =
-            item.File->IsDirectory ? "" : Client.DownloadCloud(Session, *item.File, path, "", {}, {}).Sha256;
+            item.File->IsDirectory
+                ? ""
+                : Client.DriveOf(item.File->Provider).Download(Session, *item.File, path, "", {}, {});
         QFile::remove(path);
     }
     return contents;

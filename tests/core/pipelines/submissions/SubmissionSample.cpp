@@ -30,7 +30,7 @@ QString SubmissionSample::Write(const QString& name, const QByteArray& content) 
 
 CloudFile SubmissionSample::Upload(const DriveCalls& drive, const QString& name, const QByteArray& content) const
 {
-    Client.UploadPersonalFile(Session, drive.Provider, {.Path = Write("upload", content), .Name = name}, {});
+    Client.DriveOf(drive.Provider).Upload(Session, {.Path = Write("upload", content), .Name = name}, {});
     const FolderPage page = drive.List(Client, "root", name, "", 1);
     EXPECT_EQ(page.Items.size(), 1u);
     return page.Items[0];

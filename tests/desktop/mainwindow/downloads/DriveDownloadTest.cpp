@@ -80,9 +80,10 @@ protected:
     {
         Program->Await("下载完成");
         ASSERT_EQ(Files().size(), 1) << qPrintable(Files().join('\n'));
-        const SavedFile same =
-            Client->DownloadCloud([] { return "s"; }, file, Folder.filePath("same"), {}, {}, std::stop_token());
-        EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(Files()[0])).toHex(), same.Sha256.toLatin1());
+        const QString same =
+            Client->DriveOf(file.Provider)
+                .Download([] { return "s"; }, file, Folder.filePath("same"), {}, {}, std::stop_token());
+        EXPECT_EQ(Digest::Of(Digest::Sha256, ReadFile(Files()[0])).toHex(), same.toLatin1());
         EXPECT_FALSE(IsKept());
     }
 

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/drives/Drive.h"
 #include "core/drives/LocalUploadPlan.h"
-#include "core/service/CurrentSession.h"
 #include "core/service/Patience.h"
-#include "desktop/shell/ReportPace.h"
+#include "core/service/ReportPace.h"
 #include "platform/InputFile.h"
 
 #include <functional>
@@ -11,8 +11,6 @@
 #include <memory>
 
 namespace Quillmere {
-
-class LibraryClient;
 
 /// Files and folders of this computer on their way into one of the user's drives, in as many tries as that takes. Each
 /// arrives once: a try goes on where the one before has ended, and repeats what may have arrived under its old request
@@ -22,14 +20,13 @@ class LocalUpload
 public:
     struct Target
     {
-        QString Provider; // "baidu" or "quark"
-        QString Folder;   // by id
+        std::shared_ptr<const Quillmere::Drive> Drive;
+        QString Folder; // by id
 
         bool operator==(const Target&) const = default;
     };
 
-    LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
-                const QStringList& paths, const Patience& patience);
+    LocalUpload(CurrentSession session, const Target& target, const QStringList& paths, const Patience& patience);
 
     /// Gets in Chinese how far it is, as often as people can read.
     using Teller = std::function<void(const QString& text)>;
@@ -51,14 +48,12 @@ private:
     void MakePlan(std::stop_token stop);
     void TakeChanges();
     void LeaveOutDeleted();
-    void ForgetFailedWrite(std::stop_token stop);
     void Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
     void MakeFolder(const LocalUploadItem& item, std::stop_token stop);
     void SendFile(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
     void Report(const QString& text, const Teller& tell);
     const QString& ParentOf(const LocalUploadItem& item) const;
 
-    const std::shared_ptr<LibraryClient> m_client;
     const CurrentSession m_session;
     const Target m_target;
     const QStringList m_paths;

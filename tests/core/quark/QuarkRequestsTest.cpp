@@ -1,11 +1,11 @@
-#include "core/quark/QuarkDrive.h"
+#include "core/quark/QuarkRequests.h"
 #include "tests/core/ServiceFixture.h"
 
 namespace Quillmere {
 
 TEST_F(ServiceFixture, AsksTheQuarkDrive)
 {
-    const QuarkDrive drive(Frame);
+    const QuarkRequests drive(Frame);
     Answer = {.Body = "{}"};
     ExpectRequests({
         {[&] { drive.GetQuarkAccount("s", {}); }, "GET /api/v1/me/cloud/quark/account Bearer s"},

@@ -1,7 +1,6 @@
-#include "desktop/views/transfers/LocalUpload.h"
+#include "core/pipelines/LocalUpload.h"
 
 #include "base/Text.h"
-#include "core/LibraryClient.h"
 #include "core/local/PhysicalEntries.h"
 #include "core/service/Display.h"
 
@@ -25,10 +24,9 @@ bool IsDeleted(const LocalUploadItem& item)
 
 }
 
-LocalUpload::LocalUpload(std::shared_ptr<LibraryClient> client, CurrentSession session, const Target& target,
-                         const QStringList& paths, const Patience& patience)
-    : m_client(std::move(client)),
-      m_session(std::move(session)),
+LocalUpload::LocalUpload(CurrentSession session, const Target& target, const QStringList& paths,
+                         const Patience& patience)
+    : m_session(std::move(session)),
       m_target(target),
       m_paths(paths),
       m_patience(patience),
@@ -46,7 +44,8 @@ void LocalUpload::GoOn(const Teller& tell, std::stop_token stop)
     if (m_items.empty())
         MakePlan(stop);
     TakeChanges();
-    ForgetFailedWrite(stop);
+    if (!m_request.isEmpty() && m_target.Drive->HasGivenUp(m_session(), m_request, stop))
+        m_request.clear();
     for (; IsUnfinished(); m_done++) {
         const LocalUploadItem& item = m_items[m_done];
         ThrowIfCancelled(stop);
@@ -89,19 +88,6 @@ void LocalUpload::LeaveOutDeleted()
         m_request.clear();
 }
 
-/// The Quark drive never takes up a write on which it has given up.
-void LocalUpload::ForgetFailedWrite(std::stop_token stop)
-{
-    if (m_request.isEmpty() || m_target.Provider != "quark")
-        return;
-    try {
-        const QString status = m_client->QuarkTaskByRequest(m_session(), m_request, stop).Status;
-        if (status == "failed" || status == "rejected")
-            m_request.clear();
-    } catch (const LibraryException&) { // it knows nothing of it
-    }
-}
-
 void LocalUpload::Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop)
 {
     try {
@@ -119,12 +105,9 @@ void LocalUpload::MakeFolder(const LocalUploadItem& item, std::stop_token stop)
 {
     if (m_request.isEmpty())
         m_request = GuidText(QUuid::createUuid());
-    m_folders[item.Relative] = m_client->CreatePersonalFolder(m_session(),
-                                                              {.Provider = m_target.Provider,
-                                                               .ParentId = ParentOf(item),
-                                                               .Name = QFileInfo(item.Path).fileName(),
-                                                               .RequestId = m_request},
-                                                              stop);
+    m_folders[item.Relative] = m_target.Drive->MakeFolder(
+        m_session(), {.ParentId = ParentOf(item), .Name = QFileInfo(item.Path).fileName(), .RequestId = m_request},
+        stop);
 }
 
 void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std::stop_token stop)
@@ -142,9 +125,8 @@ void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std:
                        Display::Size(m_total),
                    tell);
     };
-    m_client->UploadPersonalFile(
-        m_session, m_target.Provider,
-        {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
+    m_target.Drive->Upload(
+        m_session, {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
 }
 
 void LocalUpload::Report(const QString& text, const Teller& tell)
