@@ -38,10 +38,11 @@ bool UserSubmissionCache::TakeOver(std::vector<SubmissionQueueItem>& items) cons
             copies.push_back(before);
         hasMoved = true;
     }
-    AnswerWithin(2s, [copies] {
-        std::ranges::for_each(copies, DeleteCloudSubmissionPayload);
-        return true;
-    });
+    if (!copies.empty())
+        AnswerWithin(2s, [copies] {
+            std::ranges::for_each(copies, DeleteCloudSubmissionPayload);
+            return true;
+        });
     return hasMoved;
 }
 
