@@ -1,6 +1,9 @@
 #include "cli/Commands.h"
 #include "cli/Program.h"
 #include "core/LibraryClient.h"
+#include "core/service/Categories.h"
+#include "core/service/News.h"
+#include "core/service/SearchQuery.h"
 
 #include <limits>
 

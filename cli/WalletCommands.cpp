@@ -3,6 +3,8 @@
 #include "cli/Orders.h"
 #include "cli/Program.h"
 #include "core/LibraryClient.h"
+#include "core/commerce/ProductRecords.h"
+#include "core/commerce/WalletRecords.h"
 
 #include <algorithm>
 #include <limits>

@@ -1,6 +1,7 @@
 #include "core/LibraryClient.h"
 
 #include "core/baidu/BaiduShareImports.h"
+#include "core/drives/ShareDrive.h"
 #include "core/quark/QuarkShareImports.h"
 
 namespace Quillmere {

@@ -1,6 +1,7 @@
 #include "core/baidu/BaiduBatchShareQueue.h"
 
 #include "base/Text.h"
+#include "core/baidu/PersonalShareRecords.h"
 
 #include <QScopeGuard>
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/baidu/DocumentShareRecords.h"
 #include "core/baidu/OpenShares.h"
 #include "core/baidu/Shares.h"
 #include "core/service/CurrentSession.h"

@@ -1,8 +1,10 @@
 #include "core/baidu/BaiduDownloads.h"
 
 #include "base/Text.h"
+#include "core/baidu/BaiduDownloadRecords.h"
 #include "core/drives/LinkGuard.h"
 #include "core/drives/ResumableDownload.h"
+#include "core/drives/ShareImportRecords.h"
 #include "core/service/FileServerAddress.h"
 #include "core/service/FileServers.h"
 

@@ -1,12 +1,13 @@
 #pragma once
 
-#include "core/baidu/BaiduDownloadRecords.h"
 #include "core/drives/FileDownload.h"
-#include "core/drives/ShareImportRecords.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct BaiduShareTicket;
+struct ShareItem;
 
 /// Fetches files that a share link has brought into the user's Baidu drive. Each is saved under a path that is free,
 /// and its SHA-256 returned in hexadecimal. After a failure, the next call with the same path goes on where this one

@@ -1,7 +1,9 @@
 #include "core/baidu/BaiduShareImports.h"
 
+#include "core/baidu/BaiduDownloadRecords.h"
 #include "core/baidu/ShareLinks.h"
 #include "core/drives/DownloadSource.h"
+#include "core/drives/ShareImportRecords.h"
 
 namespace Quillmere {
 

@@ -1,6 +1,7 @@
 #include "core/baidu/DocumentLinks.h"
 
 #include "base/Text.h"
+#include "core/baidu/DocumentShareRecords.h"
 
 namespace Quillmere {
 

@@ -1,6 +1,8 @@
 #include "core/baidu/Shares.h"
 
 #include "base/Text.h"
+#include "core/baidu/PersonalShareRecords.h"
+#include "core/baidu/UserShareRecords.h"
 #include "core/service/HttpsAddress.h"
 
 #include <QRegularExpression>

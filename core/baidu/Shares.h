@@ -1,10 +1,16 @@
 #pragma once
 
-#include "core/baidu/PersonalShareRecords.h"
-#include "core/baidu/UserShareRecords.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct DocumentShare;
+struct PersonalBaiduShareCommand;
+struct PersonalBaiduShareResult;
+struct UserShareImport;
+struct UserShareImportResult;
+struct UserSharePage;
+struct UserShareReportResult;
 
 struct UserShareQuery
 {

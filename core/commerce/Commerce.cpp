@@ -1,6 +1,10 @@
 #include "core/commerce/Commerce.h"
 
 #include "base/Text.h"
+#include "core/commerce/OrderRecords.h"
+#include "core/commerce/ProductRecords.h"
+#include "core/commerce/SpendingRecords.h"
+#include "core/commerce/WalletRecords.h"
 #include "core/drives/CloudTransferPlan.h"
 
 namespace Quillmere {

@@ -1,14 +1,24 @@
 #pragma once
 
-#include "core/commerce/OrderRecords.h"
-#include "core/commerce/ProductRecords.h"
-#include "core/commerce/SpendingRecords.h"
-#include "core/commerce/WalletRecords.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
 
 struct CloudTransferPlan;
+struct CouponAccount;
+struct CouponLedgerPage;
+struct CouponOperation;
+struct CouponOrder;
+struct CouponOrderCommand;
+struct CouponOrderPage;
+struct CouponPackagePage;
+struct CouponQuote;
+struct CouponQuoteCommand;
+struct CouponRefund;
+struct CouponRefundCommand;
+struct CouponResult;
+struct CouponRewardPage;
+struct MembershipPlanPage;
 
 /// The user's coupons and orders, and what is on sale. The service alone decides prices, quotas and balances.
 class Commerce

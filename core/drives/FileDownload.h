@@ -2,6 +2,8 @@
 
 #include "core/service/DownloadProgress.h"
 
+#include <QString>
+
 namespace Quillmere {
 
 /// What the download of one file from a drive tells, and who pays for it.

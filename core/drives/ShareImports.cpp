@@ -1,6 +1,7 @@
 #include "core/drives/ShareImports.h"
 
 #include "base/Text.h"
+#include "core/drives/ShareDownload.h"
 
 namespace Quillmere {
 

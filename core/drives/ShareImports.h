@@ -1,10 +1,18 @@
 #pragma once
 
-#include "core/drives/ShareDownload.h"
+#include "core/drives/FolderProgress.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct FileDownload;
+struct ShareContext;
+struct ShareDrive;
+struct ShareImport;
+struct ShareInspect;
+struct ShareItem;
+struct ShareJob;
 
 /// Saves what a share link holds into one of the user's drives, and from there onto this computer. Each drive has its
 /// own.

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "core/commerce/Commerce.h"
+#include "core/commerce/SpendingRecords.h"
 
 #include <QStringList>
 

@@ -2,13 +2,13 @@
 
 #include "core/drives/FileDownload.h"
 #include "core/drives/FolderProgress.h"
-#include "core/quark/FileRecords.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
 
 struct FolderTree;
+struct QuarkTicket;
 
 /// Fetches files from the user's Quark drive.
 class QuarkDownloads

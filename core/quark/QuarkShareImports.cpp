@@ -1,6 +1,7 @@
 #include "core/quark/QuarkShareImports.h"
 
 #include "core/drives/DownloadSource.h"
+#include "core/drives/ShareImportRecords.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
 #include "core/quark/ShareLinks.h"
 

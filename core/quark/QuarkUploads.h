@@ -1,12 +1,13 @@
 #pragma once
 
+#include "base/Records.h"
 #include "core/drives/FileUpload.h"
-#include "core/quark/TaskRecords.h"
-#include "core/quark/UploadRecords.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct QuarkTask;
 
 /// What became of one of several files.
 struct QuarkBatchItem

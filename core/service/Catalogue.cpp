@@ -1,6 +1,7 @@
 #include "core/service/Catalogue.h"
 
 #include "base/Text.h"
+#include "core/service/SearchQuery.h"
 
 namespace Quillmere {
 

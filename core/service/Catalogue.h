@@ -2,9 +2,10 @@
 
 #include "core/service/Documents.h"
 #include "core/service/RequestFrame.h"
-#include "core/service/SearchQuery.h"
 
 namespace Quillmere {
+
+struct SearchQuery;
 
 /// From a query to one document, and the user's favourites.
 class Catalogue

@@ -1,6 +1,9 @@
 #include "core/service/PublicInformation.h"
 
 #include "base/Text.h"
+#include "core/service/Categories.h"
+#include "core/service/News.h"
+#include "core/service/PublicConfig.h"
 
 #include <QVersionNumber>
 

@@ -1,13 +1,16 @@
 #pragma once
 
-#include "core/service/Categories.h"
-#include "core/service/News.h"
-#include "core/service/PublicConfig.h"
 #include "core/service/RequestFrame.h"
 
 class QVersionNumber;
 
 namespace Quillmere {
+
+struct AnnouncementPage;
+struct CatalogAdditionPage;
+struct CategoryCatalog;
+struct PublicConfig;
+struct StandardUpdatePage;
 
 struct StandardUpdateQuery
 {

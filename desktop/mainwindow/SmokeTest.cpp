@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/SmokeTest.h"
 
 #include "base/Errors.h"
+#include "core/service/SearchQuery.h"
 #include "desktop/mainwindow/Connection.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/shell/UserMessages.h"

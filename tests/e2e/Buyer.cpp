@@ -1,5 +1,6 @@
 #include "core/LibraryClient.h"
 #include "core/commerce/CouponPurchases.h"
+#include "core/commerce/ProductRecords.h"
 #include "sampleservice/Connections.h"
 
 #include <cstdio>

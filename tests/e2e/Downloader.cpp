@@ -1,4 +1,6 @@
 #include "core/LibraryClient.h"
+#include "core/commerce/SpendingRecords.h"
+#include "core/drives/ShareImport.h"
 #include "sampleservice/Connections.h"
 
 #include <QFileInfo>

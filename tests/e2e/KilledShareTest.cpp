@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "core/LibraryClient.h"
+#include "core/drives/ShareImport.h"
 #include "sampleservice/SampleService.h"
 #include "tests/e2e/LargeFiles.h"
 #include "tests/e2e/TlsServer.h"

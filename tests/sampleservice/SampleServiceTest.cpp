@@ -3,6 +3,7 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "core/LibraryClient.h"
+#include "core/service/Categories.h"
 #include "tests/base/Failure.h"
 #include "tests/core/ServiceFixture.h"
 

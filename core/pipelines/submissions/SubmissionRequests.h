@@ -1,9 +1,15 @@
 #pragma once
 
 #include "core/service/RequestFrame.h"
-#include "core/service/SubmissionRecords.h"
 
 namespace Quillmere {
+
+struct SubmissionDescriptor;
+struct SubmissionManifest;
+struct SubmissionPage;
+struct SubmissionPreflight;
+struct SubmissionRecord;
+struct SubmissionStatusPage;
 
 /// The service's records of what users submit, and the steps by which a file gets there.
 class SubmissionRequests

@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/account/AccountCenter.h"
 
+#include "core/commerce/ProductRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/UserAvatar.h"
 #include "desktop/panels/AccountVisuals.h"

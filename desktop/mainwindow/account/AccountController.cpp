@@ -3,6 +3,7 @@
 #include "base/ErrorSink.h"
 #include "core/baidu/BaiduLoginFlow.h"
 #include "core/commerce/Membership.h"
+#include "core/commerce/ProductRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/AccountCenter.h"
 #include "desktop/mainwindow/account/AccountEntry.h"

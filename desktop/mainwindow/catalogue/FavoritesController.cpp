@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/catalogue/FavoritesController.h"
 
+#include "core/service/SearchQuery.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/shell/UserMessages.h"
 

@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/catalogue/SearchController.h"
 
+#include "core/service/News.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/catalogue/FavoritesController.h"
 #include "desktop/shell/UserMessages.h"

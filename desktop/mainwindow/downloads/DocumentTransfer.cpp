@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "core/commerce/WalletRecords.h"
 #include "desktop/shell/Account.h"
 
 #include <algorithm>

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/imports/ImportFolderDialog.h"
 
 #include "core/LibraryClient.h"
+#include "core/drives/ShareImportRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/settings/SettingsAction.h"
 #include "desktop/panels/DialogFrame.h"

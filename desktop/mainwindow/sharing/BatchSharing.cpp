@@ -2,6 +2,7 @@
 
 #include "base/ErrorSink.h"
 #include "base/Text.h"
+#include "core/baidu/PersonalShareRecords.h"
 #include "core/workbooks/BaiduShareExcel.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/shell/SaveAs.h"

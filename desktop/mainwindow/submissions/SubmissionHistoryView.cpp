@@ -2,6 +2,7 @@
 
 #include "base/ErrorSink.h"
 #include "core/service/Display.h"
+#include "core/service/PublicConfig.h"
 #include "core/service/SubmissionDisplay.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/submissions/SubmissionTexts.h"

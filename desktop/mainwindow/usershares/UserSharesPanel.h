@@ -2,6 +2,7 @@
 
 #include "base/RequestGate.h"
 #include "core/baidu/Shares.h"
+#include "core/baidu/UserShareRecords.h"
 #include "core/workbooks/UserShareWorkbook.h"
 #include "ui/Border.h"
 #include "ui/GridView.h"

@@ -8,6 +8,7 @@
 namespace Quillmere {
 
 struct MainWindowState;
+struct UserShareItem;
 class UserSharesPanel;
 
 /// Links that users share with one another: to open and to copy, to report when they are dead, and to contribute.

@@ -5,7 +5,10 @@
 
 namespace Quillmere {
 
+struct CouponAccount;
+struct CouponPackage;
 class Element;
+struct MembershipPlan;
 
 enum class CouponTab { Overview, Orders, Ledger, Rewards, Plans, Packages };
 

@@ -1,4 +1,6 @@
 #include "core/commerce/Membership.h"
+#include "core/commerce/ProductRecords.h"
+#include "core/commerce/WalletRecords.h"
 #include "desktop/panels/AccountVisuals.h"
 #include "desktop/panels/coupons/CouponPage.h"
 #include "desktop/panels/coupons/CouponTexts.h"

@@ -1,3 +1,5 @@
+#include "core/commerce/ProductRecords.h"
+#include "core/commerce/WalletRecords.h"
 #include "desktop/panels/coupons/CouponPage.h"
 #include "desktop/panels/coupons/CouponTexts.h"
 #include "desktop/panels/coupons/CouponVisuals.h"

@@ -1,3 +1,4 @@
+#include "core/commerce/WalletRecords.h"
 #include "desktop/panels/coupons/HistoryPage.h"
 
 namespace Quillmere {

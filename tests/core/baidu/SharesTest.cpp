@@ -1,4 +1,6 @@
 #include "core/baidu/Shares.h"
+#include "core/baidu/PersonalShareRecords.h"
+#include "core/baidu/UserShareRecords.h"
 #include "tests/core/ServiceFixture.h"
 
 namespace Quillmere {

@@ -1,4 +1,8 @@
 #include "core/commerce/Commerce.h"
+#include "core/commerce/OrderRecords.h"
+#include "core/commerce/ProductRecords.h"
+#include "core/commerce/SpendingRecords.h"
+#include "core/commerce/WalletRecords.h"
 #include "core/drives/CloudTransferPlan.h"
 #include "tests/core/ServiceFixture.h"
 

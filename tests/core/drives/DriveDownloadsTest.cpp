@@ -1,5 +1,8 @@
 #include "base/Text.h"
+#include "core/baidu/BaiduDownloadRecords.h"
 #include "core/baidu/BaiduDownloads.h"
+#include "core/drives/ShareImportRecords.h"
+#include "core/quark/FileRecords.h"
 #include "core/quark/QuarkDownloads.h"
 #include "platform/FileLock.h"
 #include "tests/core/FileServerFixture.h"

@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Text.h"
+#include "core/drives/ShareImport.h"
 #include "tests/core/drives/DriveTest.h"
 
 #include <QDir>

@@ -1,4 +1,5 @@
 #include "core/service/Catalogue.h"
+#include "core/service/SearchQuery.h"
 #include "tests/core/ServiceFixture.h"
 
 namespace Quillmere {

@@ -1,4 +1,7 @@
 #include "core/service/PublicInformation.h"
+#include "core/service/Categories.h"
+#include "core/service/News.h"
+#include "core/service/PublicConfig.h"
 #include "tests/core/ServiceFixture.h"
 
 #include <QVersionNumber>

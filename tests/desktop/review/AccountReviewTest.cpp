@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "core/LibraryClient.h"
+#include "core/service/News.h"
 #include "desktop/review/UiReviewProbe.h"
 #include "desktop/review/fixtures/AccountFixture.h"
 #include "tests/desktop/review/ReviewDriver.h"
