@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/Connection.h"
 
+#include "core/service/Categories.h"
 #include "core/service/PublicConfig.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/shell/UserMessages.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/service/Categories.h"
 #include "ui/Event.h"
 #include "ui/Tasks.h"
 
 namespace Quillmere {
 
+struct CategoryCatalog;
 class LibraryClient;
 struct MainWindowState;
 

@@ -1,6 +1,7 @@
 #include "desktop/panels/DocumentShareDialog.h"
 
 #include "base/Errors.h"
+#include "core/baidu/DocumentShareRecords.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/shell/LocalShell.h"
 #include "ui/Accessibility.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/baidu/DocumentShareRecords.h"
 #include "ui/Window.h"
 
 namespace Quillmere {
 
 class Button;
+struct DocumentShare;
 class LocalShell;
 class TextBlock;
 

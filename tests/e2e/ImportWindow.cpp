@@ -1,3 +1,4 @@
+#include "core/drives/ShareImportRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/imports/ImportController.h"
 #include "sampleservice/Connections.h"

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/catalogue/CatalogueMode.h"
 
 #include "base/Text.h"
+#include "core/service/SearchQuery.h"
 
 namespace Quillmere {
 

@@ -1,10 +1,14 @@
 #pragma once
 
-#include "core/service/SearchQuery.h"
+#include "base/DateTime.h"
+
+#include <QString>
 
 #include <vector>
 
 namespace Quillmere {
+
+struct SearchQuery;
 
 /// What the library lists: all documents, in one order or another, news about standards, the documents that were added
 /// lately, or the user's favourites.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Clock.h"
+#include "core/drives/ShareImport.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/Patience.h"
 #include "desktop/mainwindow/imports/ImportDrive.h"

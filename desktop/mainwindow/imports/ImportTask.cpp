@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/imports/ImportTask.h"
 
 #include "base/Errors.h"
+#include "core/drives/ShareImport.h"
 #include "desktop/mainwindow/imports/ImportDrive.h"
 
 #include <QDateTime>

@@ -1,12 +1,14 @@
 #pragma once
 
-#include "core/drives/ShareImport.h"
+#include <QString>
 
 #include <stop_token>
+#include <vector>
 
 namespace Quillmere {
 
 struct ImportDrive;
+struct ShareImport;
 
 /// An import of a share link as windows show it: without the list of its files, which can be long.
 struct ImportTask

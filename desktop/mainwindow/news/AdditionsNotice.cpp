@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 
 #include "base/Text.h"
+#include "core/service/News.h"
 #include "desktop/mainwindow/MainWindowState.h"
 
 #include <QDateTime>

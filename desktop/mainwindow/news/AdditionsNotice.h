@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/service/News.h"
 #include "desktop/mainwindow/catalogue/AdditionsRange.h"
 #include "desktop/mainwindow/news/CatalogAdditionsCheckpoint.h"
 #include "ui/Tasks.h"
@@ -10,6 +9,7 @@
 
 namespace Quillmere {
 
+struct CatalogAdditionPage;
 struct MainWindowState;
 
 /// Tells the user once a day what has come into the library since the last time, through the desktop, so that it is

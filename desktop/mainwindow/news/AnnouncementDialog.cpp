@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/news/AnnouncementDialog.h"
 
+#include "core/service/News.h"
 #include "desktop/panels/DialogFrame.h"
 #include "ui/Kit.h"
 

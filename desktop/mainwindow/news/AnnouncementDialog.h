@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/service/News.h"
 #include "ui/Tasks.h"
 
 namespace Quillmere {
 
+struct Announcement;
 class Window;
 
 /// Shows the announcement until the user closes it. With `offersUpdate` they can put it off or go to the update at

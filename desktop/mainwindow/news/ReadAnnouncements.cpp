@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Files.h"
+#include "core/service/News.h"
 
 #include <algorithm>
 

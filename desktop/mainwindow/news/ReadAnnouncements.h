@@ -1,10 +1,14 @@
 #pragma once
 
-#include "core/service/News.h"
+#include "base/DateTime.h"
+
+#include <QString>
 
 #include <map>
 
 namespace Quillmere {
+
+struct Announcement;
 
 /// Until when the user has done with which announcement, kept in "announcement-read.txt". A new revision is to be read
 /// again.

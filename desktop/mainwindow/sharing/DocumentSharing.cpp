@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/sharing/DocumentSharing.h"
 
 #include "base/Text.h"
+#include "core/baidu/DocumentShareRecords.h"
 #include "core/service/Patience.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/panels/DocumentShareDialog.h"

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/baidu/UserShareRecords.h"
-
 #include <QColor>
 
 /// How users read the links that others share.
 namespace Quillmere {
+
+struct UserShareItem;
 
 QString ProviderText(const UserShareItem& share);
 

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "core/baidu/UserShareRecords.h"
 #include "ui/Window.h"
 
 namespace Quillmere {
 
 class Button;
 class TextBlock;
+struct UserShareReportResult;
 
 /// Asks whether to tell the service that a shared link no longer opens.
 class UserShareReportDialog : public Window

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/baidu/UserShareRecords.h"
 #include "core/workbooks/UserShareWorkbook.h"
 #include "desktop/shell/SaveAs.h"
 #include "ui/Border.h"
@@ -11,6 +10,8 @@ namespace Quillmere {
 class Button;
 class ComboBox;
 class ListPlaceholder;
+struct UserShareImport;
+struct UserShareImportResult;
 
 /// Lets users contribute many links at once: they fill in a workbook, see what is wrong with its rows, and hand in the
 /// others.

@@ -1,6 +1,7 @@
 #include "desktop/panels/coupons/CouponCenterWindow.h"
 
 #include "base/ErrorSink.h"
+#include "core/commerce/ProductRecords.h"
 #include "core/commerce/WalletRecords.h"
 #include "desktop/panels/coupons/CouponCenterView.h"
 #include "ui/WorkspaceVisuals.h"

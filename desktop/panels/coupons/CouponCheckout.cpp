@@ -2,6 +2,7 @@
 
 #include "base/ErrorSink.h"
 #include "base/Text.h"
+#include "core/commerce/ProductRecords.h"
 #include "core/commerce/WalletRecords.h"
 #include "desktop/panels/CouponQuestion.h"
 #include "desktop/panels/coupons/CouponPayment.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/commerce/ProductRecords.h"
 #include "desktop/panels/coupons/CouponService.h"
 
 #include <QColor>
@@ -9,6 +8,9 @@
 
 namespace Quillmere {
 
+struct CouponAccount;
+struct CouponPackage;
+struct MembershipPlan;
 class Window;
 
 /// What the user buys, pays and gives back in the coupon center. Each step asks the user what it has to, and tells how

@@ -1,5 +1,7 @@
 #include "desktop/panels/coupons/CouponPayment.h"
 
+#include "core/commerce/OrderRecords.h"
+
 #include <cmath>
 #include <limits>
 

@@ -1,8 +1,12 @@
 #pragma once
 
-#include "core/commerce/OrderRecords.h"
+#include "base/DateTime.h"
+
+#include <QString>
 
 namespace Quillmere {
+
+struct CouponOrder;
 
 enum class CouponPaymentPhase {
     Waiting, // for the user's phone

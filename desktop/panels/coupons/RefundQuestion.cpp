@@ -1,5 +1,6 @@
 #include "desktop/panels/coupons/RefundQuestion.h"
 
+#include "core/commerce/OrderRecords.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/panels/coupons/CouponTexts.h"
 #include "ui/Window.h"

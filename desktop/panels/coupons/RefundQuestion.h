@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/commerce/OrderRecords.h"
 #include "ui/Tasks.h"
 
 namespace Quillmere {
 
+struct CouponOrder;
 class Window;
 
 /// Whether the user really wants to give the order back. Tells what comes back, and how.

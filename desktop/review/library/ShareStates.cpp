@@ -1,5 +1,6 @@
 #include "desktop/review/library/ShareStates.h"
 
+#include "core/drives/ShareImport.h"
 #include "desktop/mainwindow/imports/ImportQueue.h"
 #include "desktop/mainwindow/imports/ImportTasksWindow.h"
 #include "desktop/panels/Pager.h"

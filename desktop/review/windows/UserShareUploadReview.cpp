@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "base/Zip.h"
+#include "core/baidu/UserShareRecords.h"
 #include "core/service/LibraryException.h"
 #include "core/workbooks/WorkbookParts.h"
 #include "desktop/mainwindow/usershares/UserShareUploadPanel.h"

@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/Connection.h"
 
+#include "core/service/Categories.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "sampleservice/SampleService.h"
 #include "tests/ui/Hands.h"

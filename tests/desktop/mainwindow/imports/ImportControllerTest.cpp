@@ -1,5 +1,6 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
+#include "core/drives/ShareImport.h"
 #include "tests/desktop/mainwindow/imports/ImportProgram.h"
 #include "ui/ComboBox.h"
 

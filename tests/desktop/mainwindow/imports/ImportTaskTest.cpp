@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/imports/ImportTask.h"
 
+#include "core/drives/ShareImport.h"
 #include "desktop/mainwindow/imports/ImportDrive.h"
 #include "tests/platform/HangingDrive.h"
 

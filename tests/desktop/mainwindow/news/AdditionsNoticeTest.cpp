@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/news/AdditionsNotice.h"
 
 #include "base/Files.h"
+#include "core/service/News.h"
 #include "tests/desktop/mainwindow/FrameFixture.h"
 
 namespace Quillmere {

@@ -1,5 +1,6 @@
 #include "desktop/panels/coupons/CouponPayment.h"
 
+#include "core/commerce/OrderRecords.h"
 #include "core/commerce/WalletRecords.h"
 #include "desktop/panels/coupons/CouponTexts.h"
 
