@@ -11,6 +11,8 @@
 
 namespace Quillmere {
 
+using enum NavigationItem::Group;
+
 namespace {
 
 Element* Divider()
@@ -29,9 +31,7 @@ Sidebar::Sidebar(std::function<void()> toggle, const QStringList& closedPlaces)
                           {.Style = "flat", .MinWidth = 0, .Padding = 0, .Width = 32, .Height = 32, .H = Center})),
       m_header(new Columns("*,32", {.Height = 32, .Margin = {4, 0}}, {m_caption, m_toggle})),
       m_personalCaption(AppShell::Group("我的文件")),
-      m_groups{{{"全部资料", "我的收藏", "用户分享"}, nullptr},
-               {{"本地文件", "我的网盘", "最近打开", "已下载文件", "下载任务"}, Divider()},
-               {{"我的投稿", "设置"}, Divider()}},
+      m_groups{{nullptr}, {Divider()}, {Divider()}},
       m_viewer(new ScrollViewer(nullptr)),
       m_foot(new VStack(0, {m_groups[Utility].Divider, m_groups[Utility].Entries}))
 {
@@ -47,19 +47,15 @@ Sidebar::Sidebar(std::function<void()> toggle, const QStringList& closedPlaces)
 
 void Sidebar::Add(NavigationItem* entry)
 {
-    const auto group =
-        std::ranges::find_if(m_groups, [&](const Group& one) { return one.Titles.contains(entry->Title()); });
-    Q_ASSERT_X(group != m_groups.end(), "sidebar", qPrintable(entry->Title()));
     if (m_closedPlaces.contains(entry->Title()))
         entry->Enable(false);
-    const auto place = [&](const Element* one) {
-        return group->Titles.indexOf(static_cast<const NavigationItem*>(one)->Title());
-    };
-    const auto before = std::ranges::count_if(group->Entries->Children(),
-                                              [&](const Element* other) { return place(other) < place(entry); });
-    group->Entries->Insert(int(before), entry);
-    if (group->Divider)
-        group->Divider->Show(true);
+    const Group& group = m_groups[entry->Part()];
+    const auto above = std::ranges::count_if(group.Entries->Children(), [&](const Element* other) {
+        return static_cast<const NavigationItem*>(other)->IsAbove(*entry);
+    });
+    group.Entries->Insert(int(above), entry);
+    if (group.Divider)
+        group.Divider->Show(true);
 }
 
 void Sidebar::Apply(bool isNarrow, const QString& selected)

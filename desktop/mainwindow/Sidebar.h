@@ -31,18 +31,16 @@ public:
 private:
     struct Group
     {
-        QStringList Titles; // of all entries that can come there, in their order
-        Element* Divider;   // above them, as soon as there is one; may be null
+        Element* Divider; // above its entries, as soon as there is one; may be null
         Panel* Entries = new VStack(0);
     };
-    enum { Library, Personal, Utility };
 
     const QStringList m_closedPlaces;
     TextBlock* const m_caption;
     Button* const m_toggle;
     Columns* const m_header;
     Element* const m_personalCaption;
-    const std::vector<Group> m_groups;
+    const std::vector<Group> m_groups; // by `NavigationItem::Group`
     ScrollViewer* const m_viewer;
     VStack* const m_foot;
 };

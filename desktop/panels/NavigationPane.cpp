@@ -9,33 +9,35 @@
 
 namespace Quillmere {
 
-namespace {
+using enum NavigationItem::Group;
 
-struct Entry
+struct NavigationEntry
 {
     const char* Title;
+    NavigationItem::Group Part;
     AppIconKind Icon;
     const char* Label = nullptr; ///< where it isn't the title
 };
 
-constexpr Entry Entries[] = {
-    {"全部资料", AppIconKind::Library, "资料库"},
-    {"本地文件", AppIconKind::Folder},
-    {"我的收藏", AppIconKind::Star},
-    {"用户分享", AppIconKind::Link},
-    {"我的网盘", AppIconKind::Cloud},
-    {"最近打开", AppIconKind::History},
-    {"已下载文件", AppIconKind::Downloaded},
-    {"下载任务", AppIconKind::Download},
-    {"我的投稿", AppIconKind::Upload},
-    {"设置", AppIconKind::Settings},
-    {"最近更新", AppIconKind::Recent},
-    {"热门资料", AppIconKind::Trending},
+namespace {
+
+/// In the order of the navigation.
+constexpr NavigationEntry Entries[] = {
+    {"全部资料", Library, AppIconKind::Library, "资料库"},
+    {"我的收藏", Library, AppIconKind::Star},
+    {"用户分享", Library, AppIconKind::Link},
+    {"本地文件", Personal, AppIconKind::Folder},
+    {"我的网盘", Personal, AppIconKind::Cloud},
+    {"最近打开", Personal, AppIconKind::History},
+    {"已下载文件", Personal, AppIconKind::Downloaded},
+    {"下载任务", Personal, AppIconKind::Download},
+    {"我的投稿", Utility, AppIconKind::Upload},
+    {"设置", Utility, AppIconKind::Settings},
 };
 
-const Entry& Find(const QString& title)
+const NavigationEntry& Find(const QString& title)
 {
-    const auto* entry = std::ranges::find_if(Entries, [&](const Entry& one) { return title == one.Title; });
+    const auto* entry = std::ranges::find_if(Entries, [&](const NavigationEntry& one) { return title == one.Title; });
     Q_ASSERT_X(entry != std::end(Entries), "navigation", qPrintable(title));
     return *entry;
 }
@@ -49,14 +51,24 @@ Icon* MakeIcon(AppIconKind icon)
 
 NavigationItem::NavigationItem(const QString& title, std::function<void()> click)
     : Button(new Grid("24,*", "*"), std::move(click), {.Height = 34, .MinWidth = 0, .Margin = {4, 0}}),
-      m_title(title),
+      m_entry(Find(title)),
       m_cells(static_cast<Grid*>(Content())),
-      m_icon(m_cells->Add(MakeIcon(Find(title).Icon))),
+      m_icon(m_cells->Add(MakeIcon(m_entry.Icon))),
       m_label(m_cells->Add(
-          new TextBlock(Find(title).Label ? Find(title).Label : title, {.FontSize = 14, .Column = 1, .V = Center})))
+          new TextBlock(m_entry.Label ? m_entry.Label : m_entry.Title, {.FontSize = 14, .Column = 1, .V = Center})))
 {
     Set({.Name = m_label->Text()});
     Apply(false, false);
+}
+
+QString NavigationItem::Title() const
+{
+    return m_entry.Title;
+}
+
+NavigationItem::Group NavigationItem::Part() const
+{
+    return m_entry.Part;
 }
 
 void NavigationItem::Apply(bool isCollapsed, bool isSelected)

@@ -6,16 +6,23 @@ namespace Quillmere {
 
 class Grid;
 class Icon;
+struct NavigationEntry;
 class TextBlock;
 
 /// An entry of the main window's navigation: icon and label, or the icon alone.
 class NavigationItem : public Button
 {
 public:
-    /// The title names the entry and chooses its icon.
+    /// What the navigation consists of, from top to bottom.
+    enum Group { Library, Personal, Utility };
+
+    /// The title names the entry and chooses its icon and its place.
     NavigationItem(const QString& title, std::function<void()> click);
 
-    const QString& Title() const { return m_title; }
+    QString Title() const;
+    Group Part() const;
+    /// In the same group.
+    bool IsAbove(const NavigationItem& other) const { return &m_entry < &other.m_entry; }
     /// Holds the icon and the label.
     Grid* Cells() const { return m_cells; }
     Icon* Picture() const { return m_icon; }
@@ -25,7 +32,7 @@ public:
     void SetLabel(const QString& label);
 
 private:
-    const QString m_title;
+    const NavigationEntry& m_entry;
     Grid* const m_cells;
     Icon* const m_icon;
     TextBlock* const m_label;
