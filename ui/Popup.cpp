@@ -61,14 +61,6 @@ void Popup::Open(Element* anchor, Side side, int gap)
     show();
 }
 
-void Popup::Toggle(Element* anchor, Side side, int gap)
-{
-    if (IsOpen())
-        Close();
-    else
-        Open(anchor, side, gap);
-}
-
 void Popup::Place()
 {
     if (!m_anchor)

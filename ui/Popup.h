@@ -4,8 +4,8 @@
 
 namespace Quillmere {
 
-/// Holds an element in a window of its own beside an anchor. Escape and a click elsewhere close it; so does a click on
-/// the anchor, which therefore opens and closes it with `Toggle`.
+/// Holds an element in a window of its own beside an anchor. Escape and a click elsewhere close it. A click on the
+/// anchor does no more than that, so that it doesn't open it again.
 class Popup : public ContentElement
 {
 public:
@@ -17,7 +17,6 @@ public:
     bool IsOpen() const { return isVisible(); }
     void Open(Element* anchor, Side side = Side::Below, int gap = 4);
     void Close() { hide(); }
-    void Toggle(Element* anchor, Side side = Side::Below, int gap = 4);
     /// After the anchor has moved. When the content changes its size, that is done already.
     void Place();
 

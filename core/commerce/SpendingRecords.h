@@ -93,28 +93,4 @@ struct CouponResult
     RECORD(CouponResult, Unlocked, Status)
 };
 
-struct CouponUnlockCommand
-{
-    QUuid RequestId;
-    bool AllowCoupon = false;
-
-    RECORD(CouponUnlockCommand, RequestId, AllowCoupon)
-};
-
-struct CouponUnlockPage
-{
-    List<QUuid> DocumentIds;
-    QString NextCursor;
-
-    RECORD(CouponUnlockPage, DocumentIds, NextCursor)
-};
-
-struct CouponAccess
-{
-    QString DownloadAccess;
-    bool Unlocked = false;
-
-    RECORD(CouponAccess, DownloadAccess, Unlocked)
-};
-
 }

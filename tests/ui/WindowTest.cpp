@@ -297,7 +297,7 @@ TEST(Window, PopupIsToggledByItsAnchor)
     popup = new Popup(&window, new Button("关闭", [&] { popup->Close(); }), {.Padding = 12});
     int closed = 0;
     popup->Closed += [&] { closed++; };
-    anchor->Click += [&] { popup->Toggle(anchor, Popup::Side::Above); };
+    anchor->Click += [&] { popup->Open(anchor, Popup::Side::Above); };
     window.Show();
     Settle();
 
