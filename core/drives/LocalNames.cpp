@@ -29,7 +29,7 @@ QString ShortenedName(const QString& name)
 
 }
 
-QString QuarkLocalName(const QString& name)
+QString LocalName(const QString& name)
 {
     const QString local = IsOneName(name) ? WithoutTraps(name) : QString();
     if (local.isEmpty())

@@ -11,6 +11,6 @@ constexpr qsizetype LongestLocalNameBytes = 220;
 
 /// The name on this computer for a file or folder in a drive, the same each time. What no system takes is replaced; a
 /// name that is too long is shortened. Throws "QUARK_INVALID_NAME" for names that are no names.
-QString QuarkLocalName(const QString& name);
+QString LocalName(const QString& name);
 
 }

@@ -69,7 +69,7 @@ private:
     QString FreeName(const ShareItem& item)
     {
         Require(IsOneName(item.Name), "分享名称包含无效路径。");
-        const QString name = QuarkLocalName(item.Name);
+        const QString name = LocalName(item.Name);
         if (Take(item.Parent, name))
             return name;
         for (int number = 1; number <= MostNumberedNames; number++) {

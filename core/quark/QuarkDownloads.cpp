@@ -152,7 +152,7 @@ FolderTree QuarkDownloads::ListDirectory(const CurrentSession& session, const QU
                      .TooDeep = {"QUARK_DIRECTORY_LIMIT", "文件夹层级过深"},
                      .BadItem = {"QUARK_INVALID_RESPONSE", "目录内容重复或无效"},
                      .SameName = {"QUARK_NAME_CONFLICT", "文件名称在电脑上发生冲突，未覆盖文件"},
-                     .Check = [](CloudFile& file) { file.Name = QuarkLocalName(file.Name); }});
+                     .Check = [](CloudFile& file) { file.Name = LocalName(file.Name); }});
 }
 
 }

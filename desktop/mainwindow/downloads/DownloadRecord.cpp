@@ -46,7 +46,7 @@ QString NewFileName(const QString& name, const QDateTime& now, qsizetype suffix)
 QString NewFolderName(const QString& name, const QDateTime& now)
 {
     const QString chance = QUuid::createUuid().toString(QUuid::Id128).first(8);
-    return now.toString("yyyyMMdd-HHmmss-") + chance + "-" + QuarkLocalName(name);
+    return now.toString("yyyyMMdd-HHmmss-") + chance + "-" + LocalName(name);
 }
 
 }

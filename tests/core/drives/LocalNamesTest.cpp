@@ -20,36 +20,35 @@ TEST(LocalNames, KeepWhatEverySystemTakes)
         {QString(180, 'a'), QString(180, 'a')},
     };
     for (const auto& [name, local] : names)
-        EXPECT_EQ(QuarkLocalName(name), local);
+        EXPECT_EQ(LocalName(name), local);
     for (const QString& name :
          {QString(), QString(" \u3000"), QString("."), QString(".."), QString("..."), QString("a/b"), QString("a\\b")})
-        EXPECT_EQ(ServiceFixture::Refusal([&] { QuarkLocalName(name); }).Code, "QUARK_INVALID_NAME")
-            << name.toStdString();
+        EXPECT_EQ(ServiceFixture::Refusal([&] { LocalName(name); }).Code, "QUARK_INVALID_NAME") << name.toStdString();
 }
 
 TEST(LocalNames, ShortenWhatNeedsTooManyBytes)
 {
     const QString title = QString("建筑设计防火规范").repeated(12);
-    const QString local = QuarkLocalName(title + "上.pdf");
+    const QString local = LocalName(title + "上.pdf");
     EXPECT_TRUE(local.startsWith("建筑设计防火规范")) << local.toStdString();
     EXPECT_TRUE(local.endsWith(".pdf"));
     EXPECT_GT(local.toUtf8().size(), LongestLocalNameBytes - 4);
-    EXPECT_EQ(local, QuarkLocalName(title + "上.pdf"));
-    EXPECT_NE(local, QuarkLocalName(title + "下.pdf"));
+    EXPECT_EQ(local, LocalName(title + "上.pdf"));
+    EXPECT_NE(local, LocalName(title + "下.pdf"));
 
     // An extension that is a sentence, and pairs that mustn't be split.
     for (const QString& name : {"CON.a." + title, title + "." + title.first(20) + " " + title.first(50),
                                 QString("😀").repeated(80), "a" + QString("😀").repeated(80)}) {
-        const QString shortened = QuarkLocalName(name);
+        const QString shortened = LocalName(name);
         EXPECT_LE(shortened.toUtf8().size(), LongestLocalNameBytes) << name.toStdString();
         EXPECT_TRUE(shortened.isValidUtf16()) << name.toStdString();
-        EXPECT_EQ(shortened, QuarkLocalName(shortened));
+        EXPECT_EQ(shortened, LocalName(shortened));
     }
 }
 
 TEST(LocalNames, ShortenedNamesKeepBeginningAndExtension)
 {
-    const QString shortened = QuarkLocalName(QString(181, 'a') + "." + QString(30, 'b'));
+    const QString shortened = LocalName(QString(181, 'a') + "." + QString(30, 'b'));
     EXPECT_TRUE(QRegularExpression("^a{140}_[0-9a-f]{12}\\.b{23}$").match(shortened).hasMatch())
         << shortened.toStdString();
 }
