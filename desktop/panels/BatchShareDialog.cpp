@@ -1,11 +1,10 @@
 #include "desktop/panels/BatchShareDialog.h"
 
 #include "base/Text.h"
+#include "desktop/shell/TimeText.h"
 #include "ui/Accessibility.h"
 #include "ui/Button.h"
 #include "ui/WorkspaceVisuals.h"
-
-#include <QDateTime>
 
 namespace Quillmere {
 
@@ -51,9 +50,7 @@ bool IsSettled(const BatchShareItem& item)
 
 QString ExpiryOf(const BatchShareItem& item)
 {
-    if (!item.Share)
-        return "";
-    return QDateTime::fromMSecsSinceEpoch(item.Share->ExpiresAt.ToUnixTime().count()).toString("yyyy-MM-dd HH:mm");
+    return item.Share ? TimeText::Minute(item.Share->ExpiresAt) : "";
 }
 
 BatchShareDialog::BatchShareDialog(Window* owner, ListItems<BatchShareItem>& items, const Actions& actions)

@@ -4,10 +4,9 @@
 #include "core/baidu/DocumentShareRecords.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/shell/LocalShell.h"
+#include "desktop/shell/TimeText.h"
 #include "ui/Accessibility.h"
 #include "ui/WorkspaceVisuals.h"
-
-#include <QDateTime>
 
 namespace Quillmere {
 
@@ -31,8 +30,7 @@ DocumentShareDialog::DocumentShareDialog(Window* owner, const QString& title, Lo
 
 void DocumentShareDialog::ShowLink(const DocumentShare& share)
 {
-    const QString end =
-        QDateTime::fromMSecsSinceEpoch(share.ExpiresAt.ToUnixTime().count()).toString("yyyy-MM-dd HH:mm");
+    const QString end = TimeText::Minute(share.ExpiresAt);
     m_text = m_document + "\n链接：" + share.ShareUrl + "\n提取码：" + share.ExtractionCode + "\n有效期至：" + end +
              "（过期后请重新获取）";
     m_link->SetText(share.ShareUrl);

@@ -1,9 +1,8 @@
 #include "desktop/shell/FileCells.h"
 
 #include "desktop/shell/FilePresentation.h"
+#include "desktop/shell/TimeText.h"
 #include "ui/Theme.h"
-
-#include <QDateTime>
 
 namespace Quillmere {
 
@@ -46,9 +45,8 @@ FileTimeCell::FileTimeCell(bool isNarrow)
 void FileTimeCell::Bind(const DateTime& time)
 {
     const bool isKnown = time != DateTime();
-    const QDateTime local = QDateTime::fromMSecsSinceEpoch(time.ToUnixTime().count());
-    const QString minute = isKnown ? local.toString("yyyy-MM-dd HH:mm") : "—";
-    SetText(m_isNarrow && isKnown ? local.toString("yyyy-MM-dd") : minute);
+    const QString minute = isKnown ? TimeText::Minute(time) : "—";
+    SetText(m_isNarrow && isKnown ? TimeText::Day(time) : minute);
     Set({.ToolTip = m_isNarrow && isKnown ? minute : ""});
 }
 

@@ -4,9 +4,9 @@
 #include "core/service/Display.h"
 #include "desktop/mainwindow/catalogue/CatalogueMode.h"
 #include "desktop/shell/FileCells.h"
+#include "desktop/shell/TimeText.h"
 #include "ui/Kit.h"
 
-#include <QDateTime>
 #include <QScopedValueRollback>
 
 namespace Quillmere {
@@ -77,19 +77,14 @@ QString SizeText(const DocumentSummary& document)
     return Display::Size(document.PrimaryFile ? std::optional(document.PrimaryFile->SizeBytes) : std::nullopt);
 }
 
-QString DayText(const DateTime& time)
-{
-    return QDateTime::fromMSecsSinceEpoch(time.ToUnixTime().count()).date().toString(Qt::ISODate);
-}
-
 QString UpdatedText(const DocumentSummary& document)
 {
-    return DayText(document.UpdatedAt);
+    return TimeText::Day(document.UpdatedAt);
 }
 
 QString AddedText(const DocumentSummary& document)
 {
-    return DayText(document.AddedAt.value_or(document.UpdatedAt));
+    return TimeText::Day(document.AddedAt.value_or(document.UpdatedAt));
 }
 
 ListCell ButtonCell(const DocumentButton& about, Cell document)

@@ -5,9 +5,10 @@
 #include "core/pipelines/submissions/SubmissionFileValidation.h"
 #include "core/service/Display.h"
 #include "core/service/SubmissionDisplay.h"
-#include "desktop/mainwindow/submissions/SubmissionTexts.h"
+#include "desktop/mainwindow/submissions/SubmissionColor.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/shell/LocalShell.h"
+#include "desktop/shell/TimeText.h"
 #include "ui/Accessibility.h"
 #include "ui/Kit.h"
 
@@ -27,21 +28,19 @@ Element* AboutSubmission(const SubmissionRecord& record)
 {
     const SubmissionManifest file = record.Manifest.value_or(SubmissionManifest());
     const QString reason = IsBlank(record.Reason) ? "" : "审核说明：" + record.Reason;
-    return new VStack(12,
-                      {new TextBlock(SubmissionDisplay::Status(record.Status),
-                                     {.FontSize = 13, .Foreground = SubmissionTexts::Color(record.Status)}),
-                       WorkspaceVisuals::Note(Display::Size(file.SizeBytes) + " · 提交于 " +
-                                              SubmissionTexts::Minute(record.CreatedAt)),
-                       WorkspaceVisuals::Note(reason, {.FontSize = 13, .Foreground = Colors::Text, .Selectable = true}),
-                       WorkspaceVisuals::Note(record.DedupNote), WorkspaceVisuals::Note(RewardOf(record))});
+    return new VStack(
+        12, {new TextBlock(SubmissionDisplay::Status(record.Status),
+                           {.FontSize = 13, .Foreground = SubmissionColor(record.Status)}),
+             WorkspaceVisuals::Note(Display::Size(file.SizeBytes) + " · 提交于 " + TimeText::Minute(record.CreatedAt)),
+             WorkspaceVisuals::Note(reason, {.FontSize = 13, .Foreground = Colors::Text, .Selectable = true}),
+             WorkspaceVisuals::Note(record.DedupNote), WorkspaceVisuals::Note(RewardOf(record))});
 }
 
 Element* AboutPrecheck(const SubmissionQueueItem& item)
 {
     if (!item.PdfPrecheck)
-        return new VStack(12,
-                          {WorkspaceVisuals::Note("暂无本机预检记录。提交前，客户端会先读取并校验 PDF。"),
-                           WorkspaceVisuals::Note(item.Message, {.Foreground = SubmissionTexts::Color(item.State)})});
+        return new VStack(12, {WorkspaceVisuals::Note("暂无本机预检记录。提交前，客户端会先读取并校验 PDF。"),
+                               WorkspaceVisuals::Note(item.Message, {.Foreground = SubmissionColor(item.State)})});
     const SubmissionPdfPrecheck& found = *item.PdfPrecheck;
     const QString number = found.FilenameNumber.isEmpty() ? "未识别到单一编号" : found.FilenameNumber;
     return new VStack(

@@ -5,10 +5,11 @@
 #include "core/service/PublicConfig.h"
 #include "core/service/SubmissionDisplay.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/mainwindow/submissions/SubmissionTexts.h"
+#include "desktop/mainwindow/submissions/SubmissionColor.h"
 #include "desktop/panels/LineCell.h"
 #include "desktop/panels/ListPlaceholder.h"
 #include "desktop/panels/Pager.h"
+#include "desktop/shell/TimeText.h"
 #include "desktop/shell/UserMessages.h"
 #include "ui/Kit.h"
 
@@ -102,13 +103,12 @@ Element* SubmissionHistoryView::MakeList()
          .Width = "*>=200",
          .Cell = LineCell<SubmissionRecord>([](const SubmissionRecord& record) { return FileOf(record).Filename; })},
         Column("大小", "80", [](const SubmissionRecord& record) { return Display::Size(FileOf(record).SizeBytes); }),
-        Column("提交时间", "136",
-               [](const SubmissionRecord& record) { return SubmissionTexts::Minute(record.CreatedAt); }),
+        Column("提交时间", "136", [](const SubmissionRecord& record) { return TimeText::Minute(record.CreatedAt); }),
         {.Header = "投稿状态",
          .Width = "140",
          .Cell = LineCell<SubmissionRecord>(
              [](const SubmissionRecord& record) { return SubmissionDisplay::Status(record.Status); },
-             {.Color = [](const SubmissionRecord& record) { return SubmissionTexts::Color(record.Status); }})},
+             {.Color = [](const SubmissionRecord& record) { return SubmissionColor(record.Status); }})},
         Column("奖励", "100", &RewardOf),
         {.Header = "操作", .Width = "72", .Cell = details},
     });

@@ -4,7 +4,7 @@
 #include "core/pipelines/submissions/SubmissionFormats.h"
 #include "core/service/Display.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "desktop/mainwindow/submissions/SubmissionTexts.h"
+#include "desktop/mainwindow/submissions/SubmissionColor.h"
 #include "desktop/mainwindow/submissions/SubmissionUploads.h"
 #include "desktop/panels/ListPlaceholder.h"
 #include "ui/Kit.h"
@@ -55,8 +55,8 @@ ListCell StatusCell(Bound<Item> item)
     auto* progress = new ProgressBar({.Height = 4});
     return {new VStack({.Spacing = 4, .Margin = {8, 0}, .V = Center}, {status, progress}), [=] {
                 status->SetText(StatusOf(*item));
-                status->Set({.Foreground = SubmissionTexts::Color(item->ServerStatus.isEmpty() ? item->State
-                                                                                               : item->ServerStatus)});
+                status->Set(
+                    {.Foreground = SubmissionColor(item->ServerStatus.isEmpty() ? item->State : item->ServerStatus)});
                 progress->SetValue(ProgressOf(*item));
                 progress->Show(item->State == "running" && item->Size > 0);
             }};

@@ -8,8 +8,7 @@
 #include "desktop/review/UiReviewProbe.h"
 #include "desktop/review/account/LoginProbe.h"
 #include "desktop/review/library/AccountReview.h"
-
-#include <QDateTime>
+#include "desktop/shell/TimeText.h"
 
 namespace Quillmere {
 
@@ -41,8 +40,7 @@ QString ReadyMessage(const DriveConnection& drive)
         return "百度网盘尚未绑定，Tarvane账号可正常使用。";
     if (!drive.KnowsCapacity())
         return "容量信息异常，请刷新后重试。";
-    const qint64 updatedAt = drive.Storage->UpdatedAt.ToUnixTime().count();
-    return "更新于 " + QDateTime::fromMSecsSinceEpoch(updatedAt).toString("yyyy-MM-dd HH:mm");
+    return "更新于 " + TimeText::Minute(drive.Storage->UpdatedAt);
 }
 
 QString MessageOf(const AccountPresentation& account, const QString& phase)
