@@ -239,8 +239,9 @@ BatchSharing::Queue BatchSharing::MakeQueue(const UserSession& session, std::sto
                                             .Changed =
                                                 ToUiThread(this, [this](const BatchShareItem& item) { Take(item); }),
                                             .Open = OpenSharesOf(m_user)};
-    return {new BaiduBatchShareQueue(items, *m_state.Drives.Client, Deployment::OfBuild(), owner, m_clock),
-            [client = m_state.Drives.Client](BaiduBatchShareQueue* queue) { delete queue; }};
+    const std::shared_ptr<LibraryClient> client = m_state.Drives.Client;
+    return {new BaiduBatchShareQueue(items, *client, client->Requests().Partners(), owner, m_clock),
+            [client](BaiduBatchShareQueue* queue) { delete queue; }};
 }
 
 Task<bool> BatchSharing::Prepare(Queue queue, UserSession session, StillMine mine)

@@ -103,7 +103,7 @@ void ShareReview::Follow(LibraryWindow& window)
 
 void ShareReview::Import()
 {
-    const Deployment partners = Deployment::OfBuild();
+    const Deployment& partners = m_window->State().AccountClient->Requests().Partners();
     const bool isBaidu = &m_drive == &ImportDrive::Baidu;
     m_window->Imports().Import("https://" + (isBaidu ? partners.BaiduShareHost + "/s/1synthetic1234"
                                                      : partners.QuarkShareHost + "/s/synthetic1234"));
