@@ -45,8 +45,6 @@ public:
     {
         /// Makes a client of its own each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
-        /// For everything about the signed-in user; without it, `CreateClient` makes one.
-        std::shared_ptr<LibraryClient> AccountClient = {};
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
@@ -58,11 +56,16 @@ public:
         UpdateSource Updates = {};
         /// The window has an icon in the desktop's tray, and tells from there what is new in the library.
         bool HasTray = false;
-        /// There it hides when it is closed.
-        bool HidesInTray = true;
         /// The window tells what the service has to say to everyone.
         bool HasNews = false;
+
+        // Only special runs set the rest.
+
         bool IsSmokeTest = false;
+        /// For everything about the signed-in user; without it, `CreateClient` makes one.
+        std::shared_ptr<LibraryClient> AccountClient = {};
+        /// With an icon in the tray, the window hides there when it is closed.
+        bool HidesInTray = true;
         QString Title = "Tarvane · 您身边的资料库";
         /// What the user should know of this run. Stands at the upper edge.
         QString Remark = "";
