@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-/// What can fill the main window's content area: the library, later the local files and the cloud drives. The window
+/// What can fill the main window's content area, such as the library, the local files or the cloud drives. The window
 /// owns the navigation and the search box (`MainWindowState::SearchText`) and shows one workspace at a time.
 class Workspace
 {
