@@ -1,4 +1,5 @@
 #include "benches/Figures.h"
+#include "core/quark/AccountRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/AccountCenter.h"
 #include "desktop/mainwindow/account/UserAvatar.h"

@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "benches/UiTurns.h"
+#include "core/pipelines/CloudTransferJournal.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/transfers/TransferController.h"
 #include "tests/e2e/TlsSample.h"

@@ -1,4 +1,5 @@
 #include "benches/Figures.h"
+#include "core/quark/TaskRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/downloads/DownloadController.h"
 #include "desktop/panels/NavigationPane.h"

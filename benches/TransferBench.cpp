@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "benches/Figures.h"
+#include "core/pipelines/CloudTransferJournal.h"
 #include "tests/e2e/TlsSample.h"
 
 #include <QTemporaryDir>

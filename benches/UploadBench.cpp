@@ -1,4 +1,5 @@
 #include "benches/Figures.h"
+#include "core/quark/TaskRecords.h"
 #include "core/quark/UploadRecords.h"
 #include "tests/e2e/TlsSample.h"
 

@@ -1,6 +1,8 @@
 #include "core/baidu/BaiduRequests.h"
 
 #include "base/Text.h"
+#include "core/baidu/PersonalUploadRecords.h"
+#include "core/drives/FolderTree.h"
 #include "core/quark/FileRecords.h"
 
 namespace Quillmere {

@@ -1,10 +1,13 @@
 #pragma once
 
-#include "core/baidu/PersonalUploadRecords.h"
-#include "core/drives/FolderTree.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct CloudPage;
+struct FolderPage;
+struct PersonalManageCommand;
+struct PersonalUploadTask;
 
 /// The user's own Baidu drive: looking into it, and changes to what is there. Folders are GUIDs, or "root".
 class BaiduRequests

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "core/drives/TransferSource.h"
 #include "core/quark/QuarkRequests.h"
+#include "core/quark/TaskRecords.h"
 #include "core/service/HashedFile.h"
 
 #include <QFileInfo>

@@ -1,11 +1,14 @@
 #pragma once
 
+#include "base/Records.h"
 #include "core/drives/Drive.h"
 #include "core/pipelines/TransferCache.h"
 #include "core/pipelines/TransferCoupons.h"
 #include "core/service/Patience.h"
 
 namespace Quillmere {
+
+struct CloudTransferPlan;
 
 /// How far a transfer is.
 struct CloudTransferProgress

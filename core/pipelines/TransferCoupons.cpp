@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "core/commerce/Commerce.h"
 #include "core/commerce/SpendingRecords.h"
+#include "core/pipelines/CloudTransferJournal.h"
 
 #include <QStringList>
 

@@ -1,11 +1,13 @@
 #pragma once
 
-#include "core/commerce/SpendingRecords.h"
-#include "core/pipelines/CloudTransferJournal.h"
 #include "core/service/CurrentSession.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct CloudTransferJournal;
+struct CouponOperation;
+struct CouponQuote;
 
 /// Asks the user to agree to a quote, as long as it takes, and returns it, or a newer one that they have agreed to
 /// after buying coupons. Nothing means no.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/pipelines/CloudTransferJournal.h"
 #include "core/pipelines/CloudTransfers.h"
 
 #include <chrono>

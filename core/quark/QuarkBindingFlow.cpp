@@ -1,5 +1,7 @@
 #include "core/quark/QuarkBindingFlow.h"
 
+#include "core/quark/AccountRecords.h"
+
 #include <algorithm>
 
 using namespace std::chrono_literals;

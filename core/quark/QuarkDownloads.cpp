@@ -4,10 +4,12 @@
 #include "core/drives/LocalNames.h"
 #include "core/drives/ResumableDownload.h"
 #include "core/drives/TransferSource.h"
+#include "core/quark/FileRecords.h"
 #include "core/quark/FolderDownload.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
 #include "core/quark/QuarkRequests.h"
 #include "core/quark/QuarkStorage.h"
+#include "core/quark/TaskRecords.h"
 #include "core/service/FileServers.h"
 #include "core/service/HttpsAddress.h"
 

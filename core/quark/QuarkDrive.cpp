@@ -1,8 +1,10 @@
 #include "core/quark/QuarkDrive.h"
 
+#include "core/quark/FileRecords.h"
 #include "core/quark/QuarkDownloads.h"
 #include "core/quark/QuarkRequests.h"
 #include "core/quark/QuarkUploads.h"
+#include "core/quark/TaskRecords.h"
 
 namespace Quillmere {
 

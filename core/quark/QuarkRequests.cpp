@@ -1,6 +1,11 @@
 #include "core/quark/QuarkRequests.h"
 
 #include "base/Text.h"
+#include "core/drives/FolderTree.h"
+#include "core/quark/AccountRecords.h"
+#include "core/quark/FileRecords.h"
+#include "core/quark/TaskRecords.h"
+#include "core/service/AccountRecords.h"
 
 namespace Quillmere {
 

@@ -1,13 +1,17 @@
 #pragma once
 
-#include "core/drives/FolderTree.h"
-#include "core/quark/AccountRecords.h"
-#include "core/quark/FileRecords.h"
-#include "core/quark/TaskRecords.h"
-#include "core/service/AccountRecords.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
+
+struct AccountStorage;
+struct FolderPart;
+struct QuarkAccount;
+struct QuarkAuthorization;
+struct QuarkCommand;
+struct QuarkPage;
+struct QuarkTask;
+struct QuarkTaskPage;
 
 /// The Quark drive that is bound to the user's account: binding it, looking into it, and small changes.
 class QuarkRequests

@@ -1,6 +1,7 @@
 #include "core/LibraryClient.h"
 #include "core/commerce/SpendingRecords.h"
 #include "core/drives/ShareImport.h"
+#include "core/pipelines/CloudTransferJournal.h"
 #include "sampleservice/Connections.h"
 
 #include <QFileInfo>

@@ -1,14 +1,15 @@
 #pragma once
 
 #include "core/drives/Drive.h"
-#include "core/pipelines/submissions/SubmittedFile.h"
 #include "core/pipelines/submissions/Turns.h"
 #include "core/service/RequestFrame.h"
 
 namespace Quillmere {
 
 class SubmissionRequests;
+struct SubmissionRecord;
 struct SubmissionServices;
+struct SubmittedFile;
 
 /// Submits the user's files to the library. After a failure the same call goes on: the service has each file once, and
 /// gets only the parts that it lacks.

@@ -1,5 +1,6 @@
 #include "desktop/mainwindow/downloads/DownloadController.h"
 
+#include "core/quark/AccountRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/downloads/DocumentTransfer.h"
 #include "desktop/mainwindow/downloads/DriveTransfers.h"

@@ -2,6 +2,7 @@
 
 #include "core/LibraryClient.h"
 #include "core/baidu/ShareLinks.h"
+#include "core/quark/AccountRecords.h"
 #include "core/quark/ShareLinks.h"
 
 namespace Quillmere {

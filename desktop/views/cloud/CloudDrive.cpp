@@ -2,6 +2,9 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
+#include "core/quark/AccountRecords.h"
+#include "core/quark/FileRecords.h"
+#include "core/quark/TaskRecords.h"
 #include "desktop/shell/Account.h"
 
 #include <future>

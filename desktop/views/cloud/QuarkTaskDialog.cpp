@@ -1,6 +1,7 @@
 #include "desktop/views/cloud/QuarkTaskDialog.h"
 
 #include "core/LibraryClient.h"
+#include "core/quark/TaskRecords.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/shell/Account.h"
 #include "desktop/shell/UserMessages.h"

@@ -1,5 +1,6 @@
 #include "desktop/views/transfers/CloudTransferWorkspace.h"
 
+#include "core/pipelines/CloudTransferJournal.h"
 #include "core/service/Display.h"
 #include "ui/Button.h"
 #include "ui/Panels.h"

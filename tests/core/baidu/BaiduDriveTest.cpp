@@ -1,5 +1,6 @@
 #include "core/baidu/BaiduDrive.h"
 #include "base/Text.h"
+#include "core/baidu/PersonalUploadRecords.h"
 #include "core/service/Downloads.h"
 #include "tests/core/drives/DriveTest.h"
 

@@ -1,4 +1,6 @@
 #include "core/baidu/BaiduRequests.h"
+#include "core/baidu/PersonalUploadRecords.h"
+#include "core/drives/FolderTree.h"
 #include "tests/core/ServiceFixture.h"
 
 namespace Quillmere {

@@ -3,6 +3,10 @@
 #include "base/Digest.h"
 #include "base/Files.h"
 #include "base/Text.h"
+#include "core/baidu/PersonalUploadRecords.h"
+#include "core/quark/AccountRecords.h"
+#include "core/quark/FileRecords.h"
+#include "core/quark/TaskRecords.h"
 
 namespace Quillmere {
 

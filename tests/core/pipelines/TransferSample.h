@@ -4,6 +4,8 @@
 #include "base/Text.h"
 #include "core/LibraryClient.h"
 #include "core/baidu/PersonalUploadRecords.h"
+#include "core/pipelines/CloudTransferJournal.h"
+#include "core/quark/AccountRecords.h"
 #include "sampleservice/SampleService.h"
 
 #include <QFile>

@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "core/quark/TaskRecords.h"
 #include "core/quark/UploadRecords.h"
 #include "tests/core/drives/DriveTest.h"
 #include "tests/core/drives/ScriptedDrive.h"

@@ -1,6 +1,7 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "core/pipelines/submissions/SubmissionCache.h"
+#include "core/pipelines/submissions/SubmittedFile.h"
 #include "tests/core/pipelines/submissions/SubmissionSample.h"
 
 #include <QDir>

@@ -2,6 +2,7 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "core/pipelines/submissions/SubmissionCache.h"
+#include "core/pipelines/submissions/SubmittedFile.h"
 #include "sampleservice/Sealing.h"
 #include "tests/core/pipelines/submissions/SubmissionSample.h"
 

@@ -1,4 +1,5 @@
 #include "desktop/mainwindow/account/AccountController.h"
+#include "core/quark/AccountRecords.h"
 
 #include "base/ErrorSink.h"
 #include "desktop/mainwindow/MainWindowState.h"

@@ -2,6 +2,8 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "base/Text.h"
+#include "core/quark/AccountRecords.h"
+#include "core/quark/FileRecords.h"
 #include "tests/desktop/mainwindow/downloads/ProgramRun.h"
 
 #include <QApplication>

@@ -1,6 +1,7 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "core/drives/ShareImport.h"
+#include "core/quark/AccountRecords.h"
 #include "tests/desktop/mainwindow/imports/ImportProgram.h"
 #include "ui/ComboBox.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/quark/AccountRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/views/cloud/CloudLibraryView.h"
 #include "sampleservice/SampleService.h"

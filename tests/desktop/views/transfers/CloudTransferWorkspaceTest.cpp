@@ -1,4 +1,5 @@
 #include "desktop/views/transfers/CloudTransferWorkspace.h"
+#include "core/pipelines/CloudTransferJournal.h"
 
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
