@@ -171,6 +171,22 @@ TEST_P(DriveTest, RepeatsAWriteWhoseAnswerIsLost)
     EXPECT_EQ(Client.DriveOf(Drive.Provider).MakeFolder("s", folder, {}), GuidText(Find("新建").Id));
 }
 
+/// Quark does. Baidu can't tell, and takes up each again.
+TEST_P(DriveTest, TellsOnWhichWritesItHasGivenUp)
+{
+    const auto hasGivenUp = [&](const QString& requestId) {
+        return Client.DriveOf(Drive.Provider).HasGivenUp("s", requestId, {});
+    };
+    NewCloudFolder folder = NewFolder("many"); // which is there
+    const auto make = [&] { Client.DriveOf(Drive.Provider).MakeFolder("s", folder, {}); };
+    EXPECT_FALSE(hasGivenUp(folder.RequestId)) << "not begun";
+    ServiceFixture::Refusal(make);
+    EXPECT_EQ(hasGivenUp(folder.RequestId), Drive.Provider == QString("quark"));
+    folder = NewFolder("新建");
+    make();
+    EXPECT_FALSE(hasGivenUp(folder.RequestId)) << "done";
+}
+
 TEST_P(DriveTest, DownloadsFiles)
 {
     const CloudFile file = List(GuidText(Find("many").Id))[0];

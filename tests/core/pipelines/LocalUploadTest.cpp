@@ -1,0 +1,57 @@
+#include "core/pipelines/LocalUpload.h"
+#include "base/Files.h"
+#include "tests/core/ServiceFixture.h"
+
+#include <QTemporaryDir>
+
+namespace Quillmere {
+namespace {
+
+/// Takes uploads only, and leaves their outcome open.
+class UncertainDrive : public Drive
+{
+public:
+    FolderPage Read(const QString&, const FolderPart&, const LibraryException&, std::stop_token) const override
+    {
+        return {};
+    }
+    QString MakeFolder(const QString&, const NewCloudFolder&, std::stop_token) const override { return ""; }
+    void Upload(const CurrentSession&, const FileUpload& upload, std::stop_token) const override
+    {
+        Requests.push_back(upload.RequestId);
+        throw LibraryException("QUARK_UNCERTAIN", "");
+    }
+    bool HasGivenUp(const QString&, const QString& requestId, std::stop_token) const override
+    {
+        return requestId == GivenUp;
+    }
+    QString VersionOf(const QString&, const CloudFile&, std::stop_token) const override { return ""; }
+    QString Download(const CurrentSession&, const CloudFile&, const QString&, const QString&, const DownloadProgress&,
+                     std::stop_token) const override
+    {
+        return "";
+    }
+
+    mutable QStringList Requests;
+    QString GivenUp;
+};
+
+}
+
+TEST(LocalUpload, SendsAFileAnewOnlyWhenTheDriveHasGivenUpOnIt)
+{
+    const QTemporaryDir disk;
+    ReplaceFile(disk.filePath("a.txt"), "a");
+    const auto drive = std::make_shared<UncertainDrive>();
+    LocalUpload upload([] { return "s"; }, {drive, "root"}, {disk.filePath("a.txt")}, Patience(SystemClock, {}));
+    const auto run = [&] { upload.Run([](const QString&) {}, {}); };
+
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    EXPECT_EQ(drive->Requests[1], drive->Requests[0]);
+    drive->GivenUp = drive->Requests[0];
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    EXPECT_NE(drive->Requests[2], drive->Requests[0]);
+}
+
+}
