@@ -2,8 +2,8 @@
 
 namespace Quillmere {
 
-std::function<FolderPage(const QString&, int, const QString&)>
-ReaderOf(const Drive& drive, const CurrentSession& session, const LibraryException& incomplete, std::stop_token stop)
+decltype(FolderListing::Read) ReaderOf(const Drive& drive, const CurrentSession& session,
+                                       const LibraryException& incomplete, std::stop_token stop)
 {
     return [&drive, session, incomplete, stop](const QString& folder, int page, const QString& cursor) {
         return drive.Read(session(), {.Folder = folder, .Page = page, .Cursor = cursor}, incomplete, stop);

@@ -50,8 +50,7 @@ public:
 /// Leads to the user's drive of that name, see `LibraryClient::DriveOf`.
 using DriveChoice = std::function<const Drive&(const QString& provider)>;
 
-/// For `FolderListing`.
-std::function<FolderPage(const QString& folder, int page, const QString& cursor)>
-ReaderOf(const Drive& drive, const CurrentSession& session, const LibraryException& incomplete, std::stop_token stop);
+decltype(FolderListing::Read) ReaderOf(const Drive& drive, const CurrentSession& session,
+                                       const LibraryException& incomplete, std::stop_token stop);
 
 }

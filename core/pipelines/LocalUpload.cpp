@@ -6,7 +6,7 @@
 
 #include <QDir>
 
-#include <numeric>
+#include <algorithm>
 
 namespace Quillmere {
 

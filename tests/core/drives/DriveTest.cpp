@@ -5,19 +5,12 @@
 #include "base/Text.h"
 #include "core/baidu/PersonalUploadRecords.h"
 #include "core/quark/AccountRecords.h"
-#include "core/quark/FileRecords.h"
 #include "core/quark/TaskRecords.h"
 
 namespace Quillmere {
 
 const DriveCalls BaiduCalls{
     .Provider = "baidu",
-    .List =
-        [](const LibraryClient& client, const QString& folder, const QString& text, const QString& cursor, int) {
-            const int offset = cursor.toInt();
-            const CloudPage page = client.CloudFiles("s", folder, text, offset, {});
-            return FolderPage{page.Items, page.HasMore, QString::number(offset + int(page.Items.size()))};
-        },
     .Rename =
         [](const LibraryClient& client, const CloudFile& file, const QString& name, const QString& requestId) {
             const PersonalManageCommand command{
@@ -28,11 +21,6 @@ const DriveCalls BaiduCalls{
 
 const DriveCalls QuarkCalls{
     .Provider = "quark",
-    .List =
-        [](const LibraryClient& client, const QString& folder, const QString& text, const QString& cursor, int page) {
-            return ToFolderPage(
-                client.QuarkFiles("s", {.Folder = folder, .Text = text, .Page = page, .Cursor = cursor}, {}));
-        },
     .Rename =
         [](const LibraryClient& client, const CloudFile& file, const QString& name, const QString& requestId) {
             const QuarkCommand command{
@@ -70,8 +58,10 @@ std::vector<CloudFile> DriveFixture::List(const QString& folder, const QString& 
 {
     std::vector<CloudFile> files;
     const FolderListing listing{
-        .Read = [&](const QString& id, int page,
-                    const QString& cursor) { return Drive.List(Client, id, text, cursor, page); },
+        .Read =
+            [&](const QString& id, int page, const QString& cursor) {
+                return Client.DriveOf(Drive.Provider).Read("s", {id, text, page, cursor}, {"INCOMPLETE", ""}, {});
+            },
         .TooMany = {"TOO_MANY", ""},
         .BrokenPages = {"BROKEN_PAGES", ""},
     };

@@ -13,8 +13,6 @@ namespace Quillmere {
 struct DriveCalls
 {
     const char* Provider;
-    FolderPage (*List)(const LibraryClient& client, const QString& folder, const QString& text, const QString& cursor,
-                       int page);
     /// Returns the status.
     QString (*Rename)(const LibraryClient& client, const CloudFile& file, const QString& name,
                       const QString& requestId);

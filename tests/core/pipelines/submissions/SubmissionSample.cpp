@@ -31,7 +31,7 @@ QString SubmissionSample::Write(const QString& name, const QByteArray& content) 
 CloudFile SubmissionSample::Upload(const DriveCalls& drive, const QString& name, const QByteArray& content) const
 {
     Client.DriveOf(drive.Provider).Upload(Session, {.Path = Write("upload", content), .Name = name}, {});
-    const FolderPage page = drive.List(Client, "root", name, "", 1);
+    const FolderPage page = Client.DriveOf(drive.Provider).Read("s", {.Text = name}, {"INCOMPLETE", ""}, {});
     EXPECT_EQ(page.Items.size(), 1u);
     return page.Items[0];
 }
