@@ -2,9 +2,10 @@
 
 #include "ui/OneClickButton.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QMouseEvent>
 #include <QStyleHints>
+#include <QWindow>
 
 namespace Quillmere {
 
@@ -29,53 +30,65 @@ const QWidget* TakerOf(const QWidget* widget)
 
 bool StrayClicks::eventFilter(QObject* object, QEvent* event)
 {
-    if (event->type() == QEvent::KeyPress)
-        m_last = {};
-    const bool isSecond = event->type() == QEvent::MouseButtonDblClick;
-    if ((event->type() != QEvent::MouseButtonPress && !isSecond) || !object->isWidgetType())
-        return false;
-    const auto& mouse = *static_cast<QMouseEvent*>(event);
-    const QWidget* taker = TakerOf(static_cast<QWidget*>(object));
-    if (mouse.timestamp() == m_last.Time && taker != m_last.Taker && taker->isAncestorOf(m_last.Taker))
-        return false; // the same press, left to those around
-    const auto* element = dynamic_cast<const Element*>(taker);
-    const Press press{taker,
-                      element ? element->Meaning() : 0,
-                      element ? element->ShownText() : QString(),
-                      mouse.globalPosition(),
-                      mouse.timestamp(),
-                      isSecond};
-    if (IsStray(press)) {
-        m_last.Time = press.Time; // until the user has paused
-        return true;
+    const QEvent::Type type = event->type();
+    if (type == QEvent::KeyPress || type == QEvent::Wheel)
+        m_last.reset();
+    if ((type != QEvent::MouseButtonPress && type != QEvent::MouseButtonDblClick) || !object->isWindowType())
+        return false; // each press comes to the window first, before Qt gives the focus to what lies below
+    if (type == QEvent::MouseButtonPress) { // a double-click follows its second press
+        const QWidget* window = QWidget::find(static_cast<QWindow*>(object)->winId());
+        m_isStray = window && !Takes(*window, *static_cast<QMouseEvent*>(event));
     }
-    m_last = press;
-    return false;
+    return m_isStray;
 }
 
 void StrayClicks::ExpectClicks()
 {
     for (QObject* part : qApp->children()) {
-        if (auto* clicks = dynamic_cast<StrayClicks*>(part))
-            clicks->m_last.IsOutdated = true;
+        if (auto* clicks = dynamic_cast<StrayClicks*>(part); clicks && clicks->m_last)
+            clicks->m_last->IsOutdated = true;
     }
+}
+
+bool StrayClicks::Takes(const QWidget& window, const QMouseEvent& mouse)
+{
+    const QWidget* const popup = QApplication::activePopupWidget();
+    const QWidget& shown = popup ? *popup : window;
+    const QPoint point = shown.mapFromGlobal(mouse.globalPosition()).toPoint();
+    const QWidget* const child = shown.childAt(point);
+    const QWidget* const taker = TakerOf(child ? child : &shown);
+    const auto* const element = dynamic_cast<const Element*>(taker);
+    const auto* const button = dynamic_cast<const OneClickButton*>(taker);
+    Press press{.Taker = taker,
+                .Meaning = element ? element->Meaning() : 0,
+                .Text = button ? button->Text() : QString(),
+                .Place = mouse.globalPosition(),
+                .Time = mouse.timestamp()};
+    if (IsStray(press)) {
+        m_last->Time = press.Time; // until the user has paused
+        return false;
+    }
+    if (popup && !popup->rect().contains(point)) {
+        m_last.reset(); // it only closes that
+        return true;
+    }
+    if (m_last && mouse.flags() & Qt::MouseEventCreatedDoubleClick)
+        press.Time = m_last->Time;
+    m_last = press;
+    return true;
 }
 
 bool StrayClicks::IsStray(const Press& press) const
 {
     const QStyleHints* hints = QGuiApplication::styleHints();
-    const quint64 since = press.Time - m_last.Time;
-    const bool isAgain = since == 0 && !press.IsSecond; // it has closed a menu, and goes to what lies below
-    if (isAgain || (press.Place - m_last.Place).manhattanLength() > hints->mouseDoubleClickDistance())
+    if (!m_last || (press.Place - m_last->Place).manhattanLength() > hints->mouseDoubleClickDistance())
         return false;
-    const bool isDoubleClick = press.IsSecond || since < quint64(hints->mouseDoubleClickInterval());
     const bool isOneClick = dynamic_cast<const OneClickButton*>(press.Taker.data());
-    if (m_last.IsOutdated)
-        return press.IsSecond && isOneClick;
-    const bool isSame = press.Taker == m_last.Taker && press.Meaning == m_last.Meaning;
-    if (!isOneClick)
-        return isDoubleClick && !isSame;
-    return isDoubleClick || (since < SecondThought && !(isSame && press.Text == m_last.Text));
+    const bool isSame = m_last->IsOutdated || (press.Taker == m_last->Taker && press.Meaning == m_last->Meaning &&
+                                               press.Text == m_last->Text);
+    const quint64 since = press.Time - m_last->Time;
+    const bool isDoubleClick = since < quint64(hints->mouseDoubleClickInterval());
+    return isSame ? isOneClick && isDoubleClick : isDoubleClick || (isOneClick && since < SecondThought);
 }
 
 }

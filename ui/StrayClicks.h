@@ -5,15 +5,18 @@
 #include <QPointer>
 #include <QWidget>
 
+#include <optional>
+
+class QMouseEvent;
+
 namespace Quillmere {
 
 /// Keeps a second click from what has come under the pointer since the first one: people who click twice, or once more
-/// because nothing has happened yet, mean what stood there. In the same place as the last press, another one counts
-/// - within the time of a double-click only for the button, the row or the window that took the last one, and for a
-///   `OneClickButton` not at all,
-/// - within a second for a `OneClickButton` only if it still says the same.
+/// because nothing has happened yet, mean what stood there. In the same place as the last press, another one reaches
+/// what is new there only after the time of a double-click, and a `OneClickButton` after a second. One that is still
+/// the same takes a double-click as one click.
 ///
-/// Whoever goes to another button, or presses a key, is never held up.
+/// Whoever has gone to another place, scrolled or pressed a key since is never held up.
 class StrayClicks : public QObject
 {
 public:
@@ -31,16 +34,18 @@ private:
     {
         QPointer<const QWidget> Taker;
         int Meaning = 0; // `Element::Meaning`
-        QString Text;
+        QString Text;    // of a `OneClickButton`
         QPointF Place;
-        quint64 Time = 0;        // ms
-        bool IsSecond = false;   // of a double-click
+        quint64 Time = 0;        // ms; of a double-click, when that began
         bool IsOutdated = false; // whoever clicks next knows what has come since
     };
 
+    /// Notes what the press reaches. False when it must not.
+    bool Takes(const QWidget& window, const QMouseEvent& mouse);
     bool IsStray(const Press& press) const;
 
-    Press m_last;
+    std::optional<Press> m_last; // unless the user has done something else since
+    bool m_isStray = false;      // the press at hand
 };
 
 }

@@ -90,3 +90,58 @@ TEST(StrayClicks, OpenNothingInAFolderThatHasJustOpened)
         desk.Click(later);
     EXPECT_EQ(opened, QStringList({"文件夹", "文件"}));
 }
+
+TEST(StrayClicks, HoldUpNobodyWhoHasScrolled)
+{
+    Desk desk;
+    int kept = 0;
+    desk.Put(new Button("收藏", [&] { desk.Put(new OneClickButton("收藏", [&] { kept++; })); }));
+    desk.Click(2000);
+    const QPointF place(100, 50);
+    QWheelEvent wheel(place, desk.mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(&desk, &wheel);
+    desk.Click(500);
+    EXPECT_EQ(kept, 1);
+}
+
+TEST(StrayClicks, ReachWhatStandsBesideAnOpenList)
+{
+    Desk desk;
+    auto* box = new ComboBox({"全部状态"});
+    auto* open = new ComboBox({"全部行业"});
+    desk.Put(new Rows("*,20", {box, open}));
+    open->Open();
+    desk.Click(2000);
+    EXPECT_FALSE(open->IsOpen());
+    desk.Click(200);
+    EXPECT_TRUE(box->IsOpen());
+    desk.Click(200);
+    EXPECT_TRUE(box->IsOpen()) << "a double-click opens it, too";
+}
+
+TEST(StrayClicks, GoDownFoldersAsQuicklyAsPeopleDo)
+{
+    Desk desk;
+    ListItems<int> folders;
+    folders.Set({1});
+    auto* list = new GridView(folders, {.Row = 100});
+    list->SetColumns({{.Cell = TextCell<int>([](int level) { return QString::number(level); })}});
+    list->DoubleClick += [&](int) { folders.Set({folders[0] + 1}); };
+    desk.Put(list);
+    for (const int later : {2000, 150, 300, 150, 300, 150})
+        desk.Click(later);
+    EXPECT_EQ(folders[0], 4);
+}
+
+TEST(StrayClicks, LeaveTheKeyboardWhereItIs)
+{
+    Desk desk;
+    auto* cancel = new Button("取消");
+    desk.Put(new Button("删除…", [&] {
+        desk.Put(new Rows("*,20", {new Button("删除"), cancel}));
+        cancel->FocusVisibly();
+    }));
+    desk.Click(2000);
+    desk.Click(200);
+    EXPECT_TRUE(cancel->States() & State::Focused);
+}
