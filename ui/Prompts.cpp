@@ -65,6 +65,8 @@ public:
     /// In place of `delete`, which waits for whoever reads the shown folder: for good, on a dead network drive.
     void End()
     {
+        if (QWidget* const completions = QApplication::activePopupWidget())
+            completions->hide(); // else the window behind doesn't learn that it has the keyboard again
         hide();
         setParent(nullptr);
         m_isOver = true;

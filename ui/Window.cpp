@@ -87,6 +87,11 @@ void Window::MoveToCenter()
     const bool hasOwner = m_owner && m_owner->isVisible();
     const QRect around = hasOwner ? m_owner->geometry() : area;
     const QPoint frame = hasOwner ? around.topLeft() - m_owner->frameGeometry().topLeft() : QPoint();
+    if (!m_isFixed && hasOwner) { // else its buttons lie beyond the edge
+        const QSize room = area.size() - (m_owner->frameGeometry().size() - around.size());
+        setMinimumSize(minimumSize().boundedTo(room));
+        resize(size().boundedTo(room));
+    }
     // One that is larger than its owner keeps its title on the screen.
     const int left = std::max(area.left() + frame.x(), around.left() + (around.width() - width()) / 2);
     const int top = std::max(area.top() + frame.y(), around.top() + (around.height() - height()) / 2);

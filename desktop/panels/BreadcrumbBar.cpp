@@ -135,6 +135,7 @@ Element* BreadcrumbBar::MakeElement(const Item& item)
         label, {.Height = BarHeight, .MaxWidth = item.Width, .Padding = {6, 0}, .BorderThickness = 0, .Style = "flat"});
     if (leadsSomewhere) {
         button->Enable(!item.IsCurrent);
+        label->setAttribute(Qt::WA_Disabled, false); // where the user is doesn't look switched off
         button->SetToolTip([label] { return label->CreateToolTip(); });
         button->Click += [this, key = item.Segment.Key] { m_navigate(key); };
         return button;

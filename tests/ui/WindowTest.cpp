@@ -115,6 +115,10 @@ TEST(Window, StaysOnTheScreenAboveASmallOwner)
     auto* larger = new Window({.Size = owner.size() + QSize(100, 100), .Owner = &owner});
     larger->Show();
     EXPECT_TRUE(screen.contains(larger->frameGeometry().topLeft())) << "its title can be reached";
+    const QSize tooLarge = screen.size() + QSize(100, 100);
+    auto* largest = new Window({.Size = tooLarge, .MinSize = tooLarge, .Owner = &owner});
+    largest->Show();
+    EXPECT_TRUE(screen.contains(largest->frameGeometry())) << "its buttons, too";
 }
 
 TEST(Window, StaysOnTheScreenWhenItGrows)

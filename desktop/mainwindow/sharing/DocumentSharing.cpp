@@ -19,6 +19,8 @@ struct RefusalText
     const char* Text;
 };
 
+constexpr char SignInFirst[] = "share-sign-in";
+
 constexpr RefusalText Refusals[] = {
     {"SHARE_UNCERTAIN", "分享请求结果尚未确认，请勿反复创建。稍后重新打开可读取已完成的结果。"},
     {"SHARE_REJECTED", "百度未能创建分享，请确认分享权限和文件状态。"},
@@ -53,6 +55,7 @@ DocumentSharing::DocumentSharing(MainWindowState& state) : m_state(state), m_com
         if (m_dialog)
             m_dialog->Close();
     });
+    state.User.Changed.Add(this, [&state] { state.Notices.Clear(SignInFirst); });
     state.Work.Add({.IsRunning = [made = m_beingMade] { return *made > 0; },
                     .ExitRefusal = "分享链接仍在创建，请等待结果后再退出。",
                     .SignOutRefusal = "分享链接仍在创建，请等待结果后再退出登录。"});
@@ -66,7 +69,8 @@ void DocumentSharing::Share(const DocumentSummary& document)
         return m_dialog->Show();
     if (!m_state.User.IsSignedIn()) {
         m_state.User.SignInWanted();
-        return m_state.Notify("请先登录Tarvane，再点击分享。");
+        return m_state.Notices.Show(
+            {.Text = "请先登录Tarvane，再点击分享。", .Kind = NotificationKind::Warning, .Key = SignInFirst});
     }
     m_dialog = new DocumentShareDialog(&m_state.Frame, document.Title, m_state.Shell);
     m_dialog->Show();
