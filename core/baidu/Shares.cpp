@@ -101,7 +101,7 @@ UserShareImportResult Shares::SubmitUserShares(const QString& session, const Use
 bool IsUsable(const DocumentShare& share, const QString& host, const DateTime& now)
 {
     static const QRegularExpression code("^[0-9a-z]{4}\\z");
-    const std::optional<QUrl> address = ReadHttpsAddress(RequestedAddress(share.ShareUrl));
+    const std::optional<QUrl> address = ReadHttpsAddress(RequestedAddress(share.ShareUrl.section('#', 0, 0)));
     return address && address->host() == host && code.match(share.ExtractionCode).hasMatch() && share.ExpiresAt > now;
 }
 

@@ -109,7 +109,7 @@ bool ShareDownload::HasCome(const ShareItem& item) const
 qint64 ShareDownload::KeptBytes(const ShareItem& item) const
 {
     const QFileInfo partial(PartialOf(item)), checkpoint(PartialOf(item) + ".json");
-    if (!partial.exists() || !checkpoint.exists())
+    if (!partial.exists() || !checkpoint.exists() || checkpoint.size() > LargestCheckpoint)
         return 0;
     const qint64 size = m_source.PartialSize(item, ReadFile(checkpoint.filePath(), LargestCheckpoint)).value_or(0);
     return size <= std::min(partial.size(), item.SizeBytes) ? size : 0;

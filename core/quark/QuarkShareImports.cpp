@@ -1,5 +1,6 @@
 #include "core/quark/QuarkShareImports.h"
 
+#include "base/Text.h"
 #include "core/drives/DownloadSource.h"
 #include "core/drives/ShareImportRecords.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
@@ -12,7 +13,8 @@ ShareImports QuarkShareImports(const RequestFrame& frame, const QuarkDownloads& 
     return {frame, QuarkShareDrive(),
             [&downloads](const CurrentSession& session, const ShareItem& item, const QString& target,
                          const FileDownload& options, std::stop_token stop) {
-                return downloads.QuarkDownload(session, QUuid(item.DocumentId), target, options, stop);
+                return downloads.QuarkDownload(session, ParseGuid(item.DocumentId).value_or(QUuid()), target, options,
+                                               stop);
             },
             [](const ShareItem& item, const QByteArray& json) -> std::optional<qint64> {
                 const auto checkpoint = ParseCheckpoint<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);

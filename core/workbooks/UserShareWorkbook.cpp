@@ -179,7 +179,7 @@ std::vector<UserShareDraft> UserShareWorkbook::Read(const QString& path) const
 UserShareDraft UserShareWorkbook::Validate(int row, const QString& name, const QString& number, const QString& link,
                                            const QString& code) const
 {
-    UserShareDraft draft{.Row = row, .Name = name, .Number = number, .Link = link, .Code = code};
+    UserShareDraft draft{.Row = row, .Name = name, .Number = number, .Link = link, .Code = code.isNull() ? "" : code};
     const QString problem = Complete(draft, m_deployment);
     draft.State = problem.isEmpty() ? Valid : Wrong;
     draft.Message = problem.isEmpty() ? Checked : problem;

@@ -180,7 +180,11 @@ Task<> RemoteWriteDialog::Send(std::shared_ptr<RemoteWriteRecord> record, QStrin
     };
     co_await m_submission.CompleteRemote(For(this, RemoteWriteRecord::Execute(record, std::move(write))),
                                          {.IsCurrent = m_options.IsCurrent,
-                                          .Show = [this](QString text) { ShowStatus(text); },
+                                          .Show =
+                                              [this](QString text) {
+                                                  ShowStatus(text);
+                                                  m_cancel->FocusVisibly();
+                                              },
                                           .After = [this] { return For(this, Run(m_options.After)); }});
 }
 

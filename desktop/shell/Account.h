@@ -63,6 +63,8 @@ public:
     Event<> Updated;
     /// Coupons, quotas or the membership may be others than before: what shows them reads them again.
     Event<> EntitlementsChanged;
+    /// The user has bound or unbound a cloud drive: what was read from it may be another's.
+    Event<> DrivesChanged;
     Event<> SignInWanted;
     Event<> BaiduWanted;
 

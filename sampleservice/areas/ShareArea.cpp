@@ -86,7 +86,7 @@ QString ProviderOf(const Call& call, const QString& link)
 
 void AddRow(const Call& call, Account& user, const UserShareInput& row, UserShareImportResult& result)
 {
-    const QString provider = ProviderOf(call, row.Link);
+    const QString provider = row.Code.isNull() ? "" : ProviderOf(call, row.Link); // without a code, it is empty
     const bool isKnown = std::ranges::any_of(
         user.Contributions, [&](const auto& contribution) { return contribution.second.Link == row.Link; });
     int& count = isKnown ? result.Duplicate : provider.isEmpty() ? result.Invalid : result.Inserted;

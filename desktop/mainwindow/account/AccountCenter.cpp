@@ -32,6 +32,8 @@ DriveConnection QuarkOf(const QuarkAccount& account)
     if (account.Status == "unbound")
         return {.State = DrivePhase::Unbound};
     const bool isBound = account.Status == "bound";
+    if (!isBound && account.Status != "reauthorize")
+        return {.State = DrivePhase::Unavailable};
     return {.State = isBound ? DrivePhase::Bound : DrivePhase::Expired,
             .Account = account.Nickname,
             .IsBound = isBound,
@@ -82,6 +84,7 @@ void AccountCenter::Listen()
     m_avatar.Changed.Add(this, [this] { m_panel->Avatar->SetPicture(m_avatar.Picture()); });
     m_state.User.Changed.Add(this, [this] { Read(); });
     m_state.User.EntitlementsChanged.Add(this, [this] { Read(); });
+    m_state.User.DrivesChanged.Add(this, [this] { Read(); });
 
     m_panel->Refresh->Click += [this] { Read(); };
     m_panel->SignIn->Click += [this] { Leave(m_actions.SignIn); };
@@ -91,8 +94,9 @@ void AccountCenter::Listen()
     m_panel->Close->Click += [this] { Close(); };
     m_panel->Baidu->Connect->Click += [this] { Leave(m_actions.ConnectBaidu); };
     m_panel->Baidu->Unbind->Click += [this] { UnbindBaidu(); };
-    m_panel->Quark->Connect->Click += [this] { Spawn(this, BindQuark(this, Quark(), [this] { Read(); })); };
-    m_panel->Quark->Unbind->Click += [this] { Spawn(this, QuarkAccountDialog(this, Quark(), [this] { Read(); })); };
+    const auto changed = [this] { m_state.User.DrivesChanged(); };
+    m_panel->Quark->Connect->Click += [=, this] { Spawn(this, BindQuark(this, Quark(), changed)); };
+    m_panel->Quark->Unbind->Click += [=, this] { Spawn(this, QuarkAccountDialog(this, Quark(), changed)); };
 }
 
 void AccountCenter::Leave(const std::function<void()>& next)
@@ -224,11 +228,11 @@ void AccountCenter::OpenEmail()
 
 void AccountCenter::UnbindBaidu()
 {
-    const auto read = [this, ended = StopOf(this)] {
+    const auto tell = [&user = m_state.User, ended = StopOf(&m_state.Frame)] {
         if (!ended.stop_requested())
-            Read();
+            user.DrivesChanged();
     };
-    Spawn(this, (new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User.Token(), read))->ShowModal());
+    Spawn(this, (new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User.Token(), tell))->ShowModal());
 }
 
 QuarkServices AccountCenter::Quark()

@@ -266,7 +266,8 @@ void UserSharesPanel::Copy(const UserShareItem& share)
     if (!link)
         return;
     try {
-        m_state.Shell.CopyText(link->Link + (link->Code.isEmpty() ? "" : " 提取码：" + link->Code));
+        const QString text = link->Link + (link->Code.isEmpty() ? "" : " 提取码：" + link->Code);
+        share.IsMine ? m_state.Shell.CopyOwnLink(text) : m_state.Shell.CopyText(text);
         Tell("分享链接已复制");
     } catch (const Exception&) {
         Tell("复制失败，请稍后重试。");

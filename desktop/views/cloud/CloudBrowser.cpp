@@ -46,6 +46,7 @@ CloudBrowser::CloudBrowser(const CloudContext& context)
 {
     context.User.Left.Add(this, [this] { Forget(); });
     context.User.Changed.Add(this, [this] { TakeAccount(); });
+    context.User.DrivesChanged.Add(this, [this] { Refresh(); });
     context.View.Frame.Activated.Add(this, [this] { // perhaps after the drive was authorised elsewhere
         if (m_isActive && m_phase == Phase::Refused && m_context.User.IsSignedIn())
             Renew();
@@ -197,8 +198,15 @@ void CloudBrowser::LoadMore()
     if (m_phase == Phase::Loading)
         return;
     m_panel->ShowStatus("正在加载…");
-    m_panel->OfferMore("加载更多", false);
+    m_panel->OfferMore("加载更多");
     Spawn(this, Load());
+}
+
+/// From the first file to the last that the user sees or has selected.
+int CloudBrowser::CountInUse() const
+{
+    const std::vector<int>& selected = m_files.Selected();
+    return std::max(m_panel->CountInSight(), selected.empty() ? 0 : std::ranges::max(selected) + 1);
 }
 
 Task<> CloudBrowser::Load()
@@ -206,13 +214,17 @@ Task<> CloudBrowser::Load()
     const StillMine mine(this, {m_context.User.Stop(), m_requests.Begin().Stop});
     const QString token = m_context.User.Token();
     Enter(Phase::Loading);
+    m_panel->DisableMore();
     std::exception_ptr failure;
-    const int least = m_next.Page == 1 ? m_panel->CountInSight() : 0;
+    const int least = m_next.Page == 1 ? CountInUse() : 0;
     try {
         const auto [answer, next] = co_await OnWorker(this, &ReadParts, std::cref(*m_drive), m_context.Client, token,
                                                       m_next, least, mine.Stop());
-        if (mine)
+        const bool isEnough = least == 0 || !answer.Page.HasMore || int(answer.Page.Items.size()) >= CountInUse();
+        if (mine && isEnough)
             Show(answer, next);
+        else if (mine)
+            Spawn(this, Load()); // the user has gone on meanwhile
     } catch (const std::exception&) {
         failure = std::current_exception();
     }

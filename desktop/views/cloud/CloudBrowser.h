@@ -104,6 +104,7 @@ private:
 
     void Clear();
     void LoadMore();
+    int CountInUse() const;
     Task<> Load();
     void Show(const CloudAnswer& answer, const CloudPart& next);
     void Replace(std::vector<CloudFile> files);

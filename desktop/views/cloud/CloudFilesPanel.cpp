@@ -202,11 +202,16 @@ void CloudFilesPanel::ShowStatus(const QString& text)
     m_status->SetText(text);
 }
 
-void CloudFilesPanel::OfferMore(const QString& text, bool isEnabled)
+void CloudFilesPanel::OfferMore(const QString& text)
 {
     m_more->SetText(text);
-    m_more->Enable(isEnabled);
+    m_more->Enable(true);
     m_more->Show(!text.isEmpty());
+}
+
+void CloudFilesPanel::DisableMore()
+{
+    m_more->Enable(false);
 }
 
 void CloudFilesPanel::OfferUpload(bool isOffered)

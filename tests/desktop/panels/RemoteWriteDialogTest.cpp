@@ -100,8 +100,8 @@ TEST_F(RemoteWriteDialogTest, SendsOnceAndShowsTheResult)
     EXPECT_TRUE(Find(*dialog, "操作成功：文件夹已创建。"));
     EXPECT_FALSE(CanPress(*dialog, "确认"));
     EXPECT_EQ(Refreshes, 1);
-    Click(*dialog, "关闭");
-    EXPECT_TRUE(Owner.isActiveWindow());
+    Press(Qt::Key_Return);
+    EXPECT_TRUE(Owner.isActiveWindow()) << "the next Enter closes it";
 }
 
 TEST_F(RemoteWriteDialogTest, RefusesANameBeforeAnythingIsSent)

@@ -78,6 +78,13 @@ TEST_F(CloudFixture, KeepsItsPlaceWhenItIsReadAnew)
         EXPECT_EQ(list.Offset(), offset);
 
         Press(Qt::Key_Home);
+        Press(Qt::Key_A, Qt::ControlModifier);
+        Drives.Refresh();
+        EXPECT_FALSE(Find(Frame, "加载更多")->isEnabled());
+        ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+        EXPECT_EQ(files.Selected().size(), 200);
+
+        Press(Qt::Key_Home);
         Service->FailNext({.Path = "files"});
         Drives.Refresh();
         Await("重试");
@@ -156,7 +163,7 @@ TEST_F(CloudFixture, ARefusedListingLeadsOnAndThenGoesOn)
     Await("已加载 100 项");
 
     Client->UnbindBaidu(Token);
-    Drives.Refresh();
+    User.DrivesChanged();
     Await("请先登录Tarvane并完成百度网盘授权。");
     Click(Frame, "扫码登录");
     EXPECT_EQ(authorisations, 2);
