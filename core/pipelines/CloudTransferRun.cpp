@@ -74,7 +74,8 @@ CloudTransferRun::CloudTransferRun(const TransferServices& services, const Curre
 
 void CloudTransferRun::Run()
 {
-    const bool wasRefused = m_journal.LastErrorType == KindName(ErrorKind::Service);
+    const bool wasRefused = m_journal.LastErrorType == KindName(ErrorKind::Service) &&
+                            !LibraryException::IsUnauthorized(m_journal.LastErrorCode);
     if (!m_journal.IsComplete())
         Insist([this] { m_coupons.Reserve(m_options.Confirm, m_stop); });
     m_journal.Parents[-1] = m_journal.Target;
@@ -82,7 +83,7 @@ void CloudTransferRun::Run()
     m_steps.Truncate(0);
     try {
         if (wasRefused && !m_journal.IsComplete())
-            Insist([this] { LookForSource(); });
+            LookForSource();
         for (int index = 0; index < int(m_journal.Plan->Items.size()); index++) {
             if (m_journal.IsOpen(index))
                 Insist([=, this] { CopyItem(index); });
@@ -104,7 +105,9 @@ void CloudTransferRun::Insist(const std::function<void()>& step)
 void CloudTransferRun::LookForSource()
 {
     try {
-        m_journal.TakeSource(CloudTransfers(m_services).PlanCloudTransfer(m_session, m_journal.File(0), m_stop));
+        const auto tell = [this](bool isWaiting) { Report(isWaiting ? WaitingForNetwork : "正在重新统计源文件"); };
+        m_journal.TakeSource(
+            CloudTransfers(m_services).PlanCloudTransfer(m_session, m_journal.File(0), m_patience, tell, m_stop));
     } catch (const LibraryException& refusal) {
         if (IsPassing(refusal))
             throw;

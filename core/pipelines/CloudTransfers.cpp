@@ -61,11 +61,23 @@ CloudTransferPlan PlanOf(const FolderTree& tree)
 CloudTransferPlan CloudTransfers::PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
                                                     std::stop_token stop) const
 {
+    return PlanCloudTransfer(session, root, Patience(SystemClock, {}), [](bool) {}, stop);
+}
+
+CloudTransferPlan CloudTransfers::PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
+                                                    Patience patience, const std::function<void(bool)>& tell,
+                                                    std::stop_token stop) const
+{
     const Drive& drive = m_services.DriveOf(root.Provider);
     CheckName(root);
     if (root.Id.isNull() || root.SizeBytes < 0)
         throw BadItem();
-    return PlanOf(ListTree(root, SourceListing(drive, session, stop)));
+    FolderListing listing = SourceListing(drive, session, stop);
+    listing.Read = [&, read = listing.Read](const QString& folder, int page, const QString& cursor) {
+        tell(false);
+        return patience.Repeat([&] { return read(folder, page, cursor); }, [&] { tell(true); }, stop);
+    };
+    return PlanOf(ListTree(root, listing));
 }
 
 void CloudTransfers::TransferCloud(const CurrentSession& session, CloudTransferJournal& journal, const QString& folder,

@@ -12,14 +12,15 @@ namespace Quillmere {
 
 namespace {
 
-/// Whether the user has deleted it from a folder that they have chosen. An unplugged disk takes everything away.
+/// Whether the user has deleted it from the folder that they have chosen, or in which they have chosen files. An
+/// unplugged disk takes everything away.
 bool IsDeleted(const LocalUploadItem& item)
 {
     const qsizetype inner = item.Relative.indexOf('/');
-    if (inner < 0 || QFileInfo::exists(item.Path))
+    if (QFileInfo::exists(item.Path) || (inner < 0 && item.Directory))
         return false;
-    const QDir chosen(item.Path.chopped(item.Relative.size() - inner));
-    return chosen.exists() && !chosen.isEmpty();
+    const QDir folder(inner < 0 ? QFileInfo(item.Path).path() : item.Path.chopped(item.Relative.size() - inner));
+    return folder.exists() && !folder.isEmpty();
 }
 
 }
@@ -75,6 +76,8 @@ void LocalUpload::TakeChanges()
 
 void LocalUpload::LeaveOutDeleted()
 {
+    if (Count() == 1)
+        return; // there is nothing else to go on with
     const QString next = IsUnfinished() ? Next() : "";
     const auto leaveOut = [this](const LocalUploadItem& item) {
         if (!IsDeleted(item))

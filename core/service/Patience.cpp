@@ -42,6 +42,7 @@ void Patience::TellProgress()
 
 void Patience::TellProgress(qint64 position)
 {
+    TellTurn();
     if (position <= m_farthest)
         return;
     m_farthest = position;
@@ -50,8 +51,10 @@ void Patience::TellProgress(qint64 position)
 
 void Patience::TellTurn()
 {
+    const auto now = m_time->Uptime();
     if (m_failing)
-        *m_failing += std::max(0ms, m_time->Uptime() - m_nextTry);
+        *m_failing += std::max(0ms, now - m_due);
+    m_due = now;
 }
 
 std::optional<std::chrono::milliseconds> Patience::PauseAfter(const Exception& failure)
@@ -61,7 +64,7 @@ std::optional<std::chrono::milliseconds> Patience::PauseAfter(const Exception& f
     if (!IsPassing(failure) || now - *m_failing >= m_limit)
         return {};
     m_pause = std::clamp<std::chrono::milliseconds>(2 * m_pause, FirstPause, LongestPause);
-    m_nextTry = now + m_pause;
+    m_due = now + m_pause;
     return m_pause;
 }
 

@@ -29,9 +29,10 @@ public:
 
     /// An item has come.
     void TellProgress();
-    /// The same for work that counts again what earlier tries have brought: how far it is, in bytes or items.
+    /// The same for work that counts again what earlier tries have brought: how far it is, in bytes or items. The time
+    /// that it takes to bring it again isn't held against it.
     void TellProgress(qint64 position);
-    /// A try begins. It may be late, because others had their turn; that isn't held against it.
+    /// A try begins. It may be late, because others had their turn; nor is that held against it.
     void TellTurn();
 
     /// How long to wait before the next try. Nothing when only the user can help.
@@ -62,7 +63,7 @@ private:
     std::chrono::milliseconds m_limit;
     std::optional<std::chrono::milliseconds> m_failing; // since when, by the clock's uptime
     std::chrono::milliseconds m_pause{};
-    std::chrono::milliseconds m_nextTry{}; // as `m_failing`
+    std::chrono::milliseconds m_due{}; // the next sign of life; as `m_failing`
     qint64 m_farthest = 0;
 };
 

@@ -23,6 +23,8 @@ namespace {
 
 using ProgressReceiver = std::function<void(const CloudTransferProgress&)>;
 
+constexpr char Counting[] = "正在统计源文件及子目录，并检查本地磁盘空间…";
+
 const CloudDrive& SourceDrive(const CloudFile& source)
 {
     return source.Provider == "baidu" ? CloudDrive::Baidu : CloudDrive::Quark;
@@ -259,7 +261,7 @@ Task<> TransferDialog::GoOn()
 Task<> TransferDialog::Prepare()
 {
     Enter(Phase::Preparing);
-    m_status->SetText("正在统计源文件及子目录，并检查本地磁盘空间…");
+    m_status->SetText(Counting);
     std::exception_ptr failure;
     try {
         if (!m_task)
@@ -284,10 +286,11 @@ void TransferDialog::PrepareAgain()
 
 Task<> TransferDialog::Plan(std::stop_token stop)
 {
-    const auto list = [client = m_context.Client, session = m_session, source = m_source, patience = m_context.Patience,
-                       wait = ToUiThread(this, [this] { m_status->SetText(WaitingForNetwork); })](
-                          std::stop_token cancelled) mutable {
-        return patience.Repeat([&] { return client->PlanCloudTransfer(session, source, cancelled); }, wait, cancelled);
+    const auto tell =
+        ToUiThread(this, [this](bool isWaiting) { m_status->SetText(isWaiting ? WaitingForNetwork : Counting); });
+    const auto list = [=, client = m_context.Client, session = m_session, source = m_source,
+                       patience = m_context.Patience](std::stop_token cancelled) {
+        return client->PlanCloudTransfer(session, source, patience, tell, cancelled);
     };
     const CloudTransferPlan plan = co_await OnWorker(this, list, stop);
     m_task = std::make_shared<TransferTask>(TransferTask{.Journal = {.Owner = m_context.User.User()->Id, .Plan = plan},

@@ -25,6 +25,11 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
     m_quark->setObjectName("quark");
     m_confirm->setObjectName("confirm");
     m_close->Set({.MinWidth = 152});
+    Closing += [this](CloseRequest& request) { // Escape and the title bar do what the button does
+        request.Refused = m_isRunning && !m_stop.stop_requested() && !m_left.stop_requested() && !Owner()->IsClosed();
+        if (request.Refused)
+            Cancel();
+    };
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { TellFolder(page, isFirst); };
     m_target.Changed += [this] {
         if (m_target.IsReading() && !m_isRenewing)

@@ -105,6 +105,18 @@ TEST_P(CloudTransfersTest, PlansOnlyWhatCanBeCopied)
     EXPECT_EQ(refusal(file), "CLOUD_INVALID_PROVIDER");
 }
 
+TEST_P(CloudTransfersTest, ListsNothingTwiceWhenConnectionsBreak)
+{
+    const TransferSample sample(GetParam(), Tree, Time);
+    const CloudFile root = sample.Find(GetParam(), "项目");
+    BadNetwork network(sample, Time);
+    network.Unsent = {1, 3, 5}; // once for each folder
+    const auto tell = [](bool) {};
+    EXPECT_EQ(network.Client.PlanCloudTransfer(sample.Session, root, Patience(Time), tell, {}),
+              sample.Client.PlanCloudTransfer(sample.Session, root, {}));
+    EXPECT_EQ(network.Asked.size(), 6u);
+}
+
 /// Each request in turn, unsent or with its answer lost.
 TEST_P(CloudTransfersTest, OutlastsEachLostConnection)
 {

@@ -66,6 +66,18 @@ TEST_F(PatienceTest, CountsOnlyItsOwnTriesAndWhatIsNew)
     EXPECT_TRUE(Calm.PauseAfter(failure));
 }
 
+TEST_F(PatienceTest, HoldsNothingAgainstWhatMustComeAgain)
+{
+    const Exception cut(ErrorKind::Network, "");
+    Calm.TellProgress(500);
+    ASSERT_TRUE(Calm.PauseAfter(cut));
+    for (int bytes = 0; bytes < 400; bytes += 20) { // from the start again, for twenty minutes
+        Time.Wait(1min, {});
+        Calm.TellProgress(bytes);
+    }
+    EXPECT_TRUE(Calm.PauseAfter(cut));
+}
+
 TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
 {
     for (const auto& [status, tries] : {std::pair(503, 2), {429, 2}, {403, -1}}) {

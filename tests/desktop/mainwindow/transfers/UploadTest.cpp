@@ -1,8 +1,10 @@
 #include "tests/base/QuickClock.h"
 #include "tests/desktop/mainwindow/transfers/TransferRun.h"
+#include "tests/platform/HangingDrive.h"
 
 #include <QApplication>
 #include <QDir>
+#include <QPointer>
 #include <QRegularExpression>
 
 using namespace std::chrono_literals;
@@ -119,6 +121,31 @@ TEST_P(UploadTest, LeavesOutWhatIsDeletedBeforeItsTurn)
     ClickShown("开始上传");
     AwaitShown("1 个源文件已删除或替换，未上传：c.txt。");
     EXPECT_EQ(Uploaded("五").Files(), 2);
+
+    Open({At("五/a.txt"), At("五/d.txt")});
+    Refuse("upload/start");
+    ClickShown("开始上传");
+    AwaitShown("已完成的项目予以保留。");
+    QFile::remove(At("五/a.txt"));
+    ClickShown("开始上传");
+    AwaitShown("1 个源文件已删除或替换，未上传：a.txt。");
+}
+
+TEST_P(UploadTest, LetsGoOfADriveThatDoesNotAnswer)
+{
+    Write("死/a.txt", "1");
+    Write("b.txt", "1");
+    Open({At("死/a.txt"), At("b.txt")});
+    const HangingDrive drive(At("死"));
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "Nothing can be mounted here";
+    ClickShown("开始上传");
+    AwaitShown("正在检查本地文件…");
+    Press(Qt::Key_Escape);
+    AwaitShown("正在取消…");
+    const QPointer<QWidget> window = QApplication::activeWindow();
+    Press(Qt::Key_Escape);
+    EXPECT_TRUE(WaitFor([&] { return !window || !window->isVisible(); }));
 }
 
 /// What the drive has refused for good is another request the next time.
