@@ -341,6 +341,7 @@ void ListView::mousePressEvent(QMouseEvent* event)
         m_items.ExtendTo(row);
     else
         m_items.Select({row});
+    Clicked();
 }
 
 void ListView::mouseDoubleClickEvent(QMouseEvent* event)

@@ -43,7 +43,11 @@ LocalBrowser::LocalBrowser(const ViewContext& context, LocalLibrary& library, st
         m_query.Format = m_view->Format();
         Search(m_query.Text);
     };
-    m_entries.SelectionChanged += [this] { ShowCount(); };
+    m_entries.SelectionChanged += [this] {
+        m_isSelectedByUser = true;
+        ShowCount();
+    };
+    m_view->Grid()->Clicked += [this] { m_isSelectedByUser = true; };
     m_view->Grid()->SortChanged += [this] { ShowRest(); };
     m_listings.RestIsHere += [this] {
         if (m_awaitsRest)
@@ -185,7 +189,9 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
         std::ranges::move(std::exchange(m_rest, {}), std::back_inserter(listing.Entries));
     if (m_shown != query.Place)
         m_view->Grid()->ScrollTo(0);
+    const bool isSelectedByUser = m_isSelectedByUser;
     m_entries.Renew(std::move(listing.Entries), &PathOf);
+    m_isSelectedByUser = isSelectedByUser;
     m_view->Grid()->ShowPlace(query.Place.Scope, !query.Text.isEmpty());
     m_shown = query.Place;
     m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
@@ -211,8 +217,19 @@ void LocalBrowser::SelectWanted()
     if (rows.empty())
         return;
     m_entries.Select(rows);
+    m_isSelectedByUser = false;
     for (const int row : {rows.back(), rows.front()})
         m_view->Grid()->BringIntoView(row);
+}
+
+QSet<QString> LocalBrowser::NextToSelected() const
+{
+    const std::vector<int>& rows = m_entries.Selected();
+    if (rows.empty())
+        return {};
+    const auto [first, last] = std::ranges::minmax(rows);
+    const int next = last + 1 < m_entries.Count() ? last + 1 : first - 1;
+    return next < 0 ? QSet<QString>() : QSet<QString>{PathOf(m_entries[next])};
 }
 
 void LocalBrowser::Clear(const ListPlaceholder::State& reason)

@@ -26,6 +26,10 @@ public:
     const LocalPlace& Place() const { return m_query.Place; }
     ListItems<LocalEntry>& Entries() { return m_entries; }
     const ListItems<LocalEntry>& Entries() const { return m_entries; }
+    /// Not by the program, which selects what was pasted, and where the user comes from.
+    bool IsSelectedByUser() const { return m_isSelectedByUser; }
+    /// The path of the entry behind the selected ones or, at the end, before them.
+    QSet<QString> NextToSelected() const;
     const QString& SearchText() const { return m_query.Text; }
     /// How often files have been looked for.
     int Listings() const { return m_requests.Generation(); }
@@ -84,6 +88,7 @@ private:
     int m_unreadableNames = 0;
     QString m_message;
     QSet<QString> m_toSelect;
+    bool m_isSelectedByUser = false;
     QTimer m_patience; // with what stands in the list, while other files are read
 };
 

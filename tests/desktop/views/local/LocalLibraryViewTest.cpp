@@ -187,6 +187,9 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
     AwaitShown("已将 1 项移到回收站。");
     EXPECT_FALSE(In("资料").contains("清单.docx"));
     EXPECT_EQ(In("data/Trash/files"), QStringList("清单.docx"));
+    AwaitShown("当前显示 3 项 · 已选 1 项");
+    Press(Qt::Key_Delete);
+    AwaitShown("将“报告.docx”移到回收站？"); // the next one
 }
 
 TEST_F(LocalFilesTest, AreAllMeantInALargeFolder)
@@ -242,6 +245,21 @@ TEST_F(LocalFilesTest, MoveThroughTheClipboard)
     AwaitShown("已复制 1 项。");
     Choose("标准", FileCommand::Paste);
     AwaitShown("已确认完成 0 项，其余项目未确认完成。请核对目标文件夹。不能将文件夹粘贴到自身内部。");
+}
+
+/// Also by the menu, which else takes the selected folder: this one the program has selected.
+TEST_F(LocalFilesTest, ArePastedWhereTheUserIs)
+{
+    StartWithFolder();
+    PresetAnswers answers;
+    answers.Menus = {int(FileCommand::Paste), int(FileCommand::Paste)};
+    for (const char* name : {"一", "二"}) {
+        Program->Shell.CopyFiles({QFileInfo(Write(QString(name) + "/a.txt")).path()}, false);
+        Press(Qt::Key_F10, Qt::ShiftModifier);
+        AwaitShown(name);
+        EXPECT_TRUE(WaitFor([&] { return !Program->Files.Browser().IsListing(); }));
+    }
+    EXPECT_EQ(In("资料"), QStringList({"一", "二", "报告.docx", "标准"}));
 }
 
 TEST_F(LocalFilesTest, ShowLongWorkAndLetItBeCancelled)
