@@ -1,5 +1,6 @@
 #include "desktop/shell/AppSettings.h"
 
+#include "base/AnswerWithin.h"
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Json.h"
@@ -100,9 +101,13 @@ AppSettings AppSettings::WithLinksFollowed() const
 {
     AppSettings settings = *this;
     for (QString* folder : FoldersOf(settings)) {
+        if (folder->isEmpty())
+            continue;
+        // A drive that hangs holds up no other.
+        const auto follow = [path = *folder] { return CanonicalFolder(path); };
         try {
-            *folder = folder->isEmpty() ? *folder : CanonicalFolder(*folder);
-        } catch (const Exception&) { // it may be back later
+            *folder = AnswerWithin(std::chrono::seconds(2), follow).value_or(*folder);
+        } catch (const std::exception&) { // it may be back later
         }
     }
     return settings;

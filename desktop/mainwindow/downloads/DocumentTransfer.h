@@ -31,6 +31,7 @@ public:
 
     Task<> Run() override;
     QString Session() const override { return m_session; }
+    bool HasOfferedCoupons() const override { return m_download.AllowOverage; }
     Outcome Result() const override;
 
 private:

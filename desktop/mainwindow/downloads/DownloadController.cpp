@@ -12,6 +12,8 @@
 #include <QDateTime>
 #include <QFileInfo>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
@@ -59,7 +61,8 @@ DownloadController::DownloadController(MainWindowState& state, const std::option
                               .OpenFile = [this] { Spawn(this, OpenDownloaded(false)); }})
 {
     m_task.Changed += [this] { m_entries.Render(m_task.View()); };
-    state.Work.Add({.IsRunning = [this] { return m_task.IsRunning(); },
+    const auto isWanted = [this] { return m_task.IsRunning() && !m_task.Stop().stop_requested(); };
+    state.Work.Add({.IsRunning = isWanted, // else its disk may keep it from ending
                     .ExitRefusal = "下载任务仍在运行，请等待完成，或暂停任务后再退出。",
                     .Show = [this](const QString&) { m_entries.OpenPanel(); }}); // notices stay in sight
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning() && !m_task.File()->IsInDrive(); },
@@ -90,6 +93,8 @@ void DownloadController::MeetUser()
 
 void DownloadController::LeaveUser()
 {
+    if (m_task.View().CanOpen && !m_state.OffersReconnect)
+        m_state.TellConnected(); // the status tells what the user has left for today
     if ((m_task.IsRunning() || m_task.IsWaiting()) && m_task.File()->IsInDrive())
         Cancel();
 }
@@ -170,9 +175,11 @@ bool DownloadController::RefuseAnother(const DownloadRecord& wanted)
     if (!isOpen || m_task.File()->IsSameFile(wanted))
         return false;
     m_entries.OpenPanel();
-    m_state.Notify(wanted.IsFolder      ? "请先完成或取消当前下载任务。"
-                   : m_task.IsRunning() ? FinishFirst
-                                        : "请先继续或取消当前下载任务。");
+    m_state.Notices.Show({.Text = wanted.IsFolder      ? "请先完成或取消当前下载任务。"
+                                  : m_task.IsRunning() ? FinishFirst
+                                                       : "请先继续或取消当前下载任务。",
+                          .Kind = NotificationKind::Warning,
+                          .Key = NoticeKey}); // goes with the next download's start
     return true;
 }
 
@@ -208,7 +215,7 @@ std::shared_ptr<LibraryClient> DownloadController::Documents() const
 
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
 {
-    const DownloadRecord former = m_task.File().value_or(file);
+    const DownloadRecord former = m_task.IsWaiting() ? *m_task.File() : file;
     m_task.Begin(file);
     m_awaitsUser = false;
     m_state.Notices.Clear(NoticeKey);
@@ -223,34 +230,48 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
-    const QString trouble = failure ? co_await LookAtRest() : QString();
+    const QString trouble = failure && !m_task.IsCanceling() ? co_await LookAtRest() : QString();
     if (!failure) {
         co_await CleanUp();
         Complete(*transfer);
     } else if (m_task.IsCanceling()) {
         co_await Discard();
     } else {
-        Fail(failure, trouble, {transfer->Session(), user});
+        Fail(failure, trouble, {transfer->Session(), user, transfer->HasOfferedCoupons()});
     }
 }
 
 Task<> DownloadController::FindPlace(DownloadRecord former)
 {
-    const DownloadRecord file = co_await OnWorker(this, [=, file = *m_task.File(), path = m_recordPath] {
-        const DownloadRecord place = file.GoOnFrom(former);
-        place.Keep(path);
+    const DownloadRecord wanted = *m_task.File();
+    const auto find = [=] {
+        const DownloadRecord place = wanted.GoOnFrom(former);
+        QFileInfo::exists(place.Target); // a disk that hangs is given up here, not in the download
         return place;
-    });
-    m_task.Place(file);
-    Begun.Guarded(NoticeKey, file);
+    };
+    const StillMine isAwaited(this, {m_task.Stop(), StopAfter(this, 10s)});
+    const auto place = co_await UntilStop(this, isAwaited.Stop(), OnWorker(this, find));
+    ThrowIfCancelled(m_task.Stop());
+    if (!place && wanted.IsSameFile(former) && wanted.Target != former.Target) // what there is of it may lie there
+        co_return co_await FindPlace(wanted);
+    if (!place)
+        throw Exception::ForUser(ErrorKind::Io, "保存位置没有响应，请检查磁盘是否已连接后重试。");
+    co_await OnWorker(this, &DownloadRecord::Keep, *place, m_recordPath);
+    m_task.Place(*place);
+    Begun.Guarded(NoticeKey, *place);
 }
 
 Task<QString> DownloadController::LookAtRest()
 {
-    const auto [bytes, trouble] = co_await OnWorker(
-        this, [file = *m_task.File()] { return std::pair(file.DownloadedBytes(), FolderTrouble(file)); });
-    m_task.Measure(bytes);
-    co_return trouble;
+    const auto look = [file = *m_task.File()] { return std::pair(file.DownloadedBytes(), FolderTrouble(file)); };
+    try {
+        if (const auto rest = co_await UntilStop(this, StopAfter(this, 2s), OnWorker(this, look))) {
+            m_task.Measure(rest->first);
+            co_return rest->second;
+        }
+    } catch (const std::exception&) { // the system has no thread for it
+    }
+    co_return {};
 }
 
 std::unique_ptr<DownloadTransfer> DownloadController::TransferOf(std::optional<DocumentDetail> document)
@@ -277,17 +298,25 @@ void DownloadController::Complete(const DownloadTransfer& transfer)
     const DownloadRecord file = *m_task.File();
     if (!file.IsFolder)
         Saved.Guarded(NoticeKey, file);
-    if (m_entries.IsPanelOpen() || m_state.Notices.IsShown())
-        return;
-    m_state.Notices.Show({.Text = "下载完成",
-                          .Kind = NotificationKind::Success,
-                          .Key = NoticeKey,
-                          .Action = [this] { Spawn(this, OpenDownloaded(true)); },
-                          .ActionText = "打开文件夹",
-                          .Guard = [=, this] { return m_task.View().CanOpen && m_task.File() == file; }});
+    Spawn(this, TellComplete(file));
 }
 
-void DownloadController::Fail(const std::exception_ptr& error, const QString& trouble, const Session& session)
+/// Not in place of a notice that the user may not have read yet.
+Task<> DownloadController::TellComplete(DownloadRecord file)
+{
+    const auto isLast = [=, this] { return m_task.View().CanOpen && m_task.File() == file; };
+    while (m_state.Notices.IsShown())
+        co_await Happened(this, this, m_state.Notices.Changed);
+    if (isLast() && !m_entries.IsPanelOpen())
+        m_state.Notices.Show({.Text = "下载完成",
+                              .Kind = NotificationKind::Success,
+                              .Key = NoticeKey,
+                              .Action = [this] { Spawn(this, OpenDownloaded(true)); },
+                              .ActionText = "打开文件夹",
+                              .Guard = isLast});
+}
+
+void DownloadController::Fail(const std::exception_ptr& error, const QString& trouble, const Attempt& attempt)
 {
     try {
         std::rethrow_exception(error);
@@ -299,7 +328,8 @@ void DownloadController::Fail(const std::exception_ptr& error, const QString& tr
             return m_task.Interrupt();
     } catch (const std::exception&) {
     }
-    const QString reason = ReasonFor(error, *m_task.File(), trouble);
+    const QString reason =
+        ReasonFor(error, *m_task.File(), trouble) + (attempt.HasOfferedCoupons ? "重试不会重复用券。" : "");
     m_state.Status = reason;
     m_task.Fail(reason, true);
     Account& account = m_access.User;
@@ -307,11 +337,11 @@ void DownloadController::Fail(const std::exception_ptr& error, const QString& tr
         return account.AskForBaidu(Account::Wish::Download, [this] { Retry(); });
     if (NeedsQuark(error))
         return Spawn(this, AskForQuark());
-    if (!account.EndIfRefused(error, session.Token))
+    if (!account.EndIfRefused(error, attempt.Token))
         return TellFailure(reason);
     m_awaitsUser = m_task.File()->IsInDrive(); // whenever that is
     // With a newer session of the same user it goes on by itself, but not at another's expense.
-    if (!account.IsSignedIn() || account.User()->Id == session.User)
+    if (!account.IsSignedIn() || account.User()->Id == attempt.User)
         Retry();
 }
 
@@ -388,13 +418,21 @@ Task<> DownloadController::Discard()
 
 Task<QString> DownloadController::CleanUp()
 {
+    const auto remove = [file = *m_task.File()] {
+        file.Forget({});
+        return true;
+    };
     try {
-        co_await OnWorker(this, &DownloadRecord::Forget, *m_task.File(), m_recordPath);
-        co_return {};
+        if (co_await UntilStop(this, StopAfter(this, 5s), OnWorker(this, remove))) {
+            QFile::remove(m_recordPath);
+            co_return {};
+        }
     } catch (const Exception& error) {
-        co_return error.Kind() == ErrorKind::AccessDenied ? "临时文件未能清理，请检查目录权限"
-                                                          : "临时文件未能清理，可稍后重试";
+        if (error.Kind() == ErrorKind::AccessDenied)
+            co_return "临时文件未能清理，请检查目录权限";
+    } catch (const std::exception&) { // the system has no thread for it
     }
+    co_return "临时文件未能清理，可稍后重试";
 }
 
 Task<> DownloadController::OpenDownloaded(bool inFolder)

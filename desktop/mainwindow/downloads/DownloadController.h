@@ -59,10 +59,11 @@ public:
     Event<> SubmissionsWanted;
 
 private:
-    struct Session
+    struct Attempt
     {
-        QString Token;
+        QString Token; // of the session
         QString User;
+        bool HasOfferedCoupons = false;
     };
 
     Task<> TakeUp(DownloadRecord left);
@@ -88,8 +89,9 @@ private:
     Task<QString> LookAtRest();
     std::unique_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);
     void Complete(const DownloadTransfer& transfer);
+    Task<> TellComplete(DownloadRecord file);
     /// `trouble` is the folder's.
-    void Fail(const std::exception_ptr& error, const QString& trouble, const Session& session);
+    void Fail(const std::exception_ptr& error, const QString& trouble, const Attempt& attempt);
     /// Lets the user authorise the Quark drive, and goes on when they have.
     Task<> AskForQuark();
     void TellFailure(const QString& reason);

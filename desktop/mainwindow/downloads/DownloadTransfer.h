@@ -17,6 +17,8 @@ public:
     virtual Task<> Run() = 0;
     /// The session that the service has refused, when it fails for that.
     virtual QString Session() const = 0;
+    /// The service may have taken them. It takes none for the same file again.
+    virtual bool HasOfferedCoupons() const { return false; }
 
     /// What the user is told in the end.
     struct Outcome

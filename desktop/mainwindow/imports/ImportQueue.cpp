@@ -5,6 +5,8 @@
 #include "desktop/mainwindow/settings/SettingsAction.h"
 #include "desktop/shell/UserMessages.h"
 
+#include <system_error>
+
 using namespace std::chrono_literals;
 
 namespace Quillmere {
@@ -101,6 +103,9 @@ Task<bool> ImportQueue::Add(ShareDiscovery link)
     const ShareImport import = ImportOf(link);
     const auto known = std::ranges::find(m_tasks, import.Key(), &ImportTask::Key);
     if (known != m_tasks.end()) {
+        const bool isWaiting = known->Status == "queued" && !(m_current && m_current->Id == known->Id);
+        if (isWaiting && !link.Passcode.isEmpty()) // it goes with the newest
+            co_return std::exchange(m_passcodes[known->Id], link.Passcode) != link.Passcode;
         if (!known->LacksPasscode || !known->IsStopped() || link.Passcode.isEmpty())
             co_return false;
         co_await Requeue(known->Id, link.Passcode);
@@ -180,8 +185,17 @@ Task<bool> ImportQueue::Run(ImportTask task)
     const StillMine mine(this, {m_pause.get_token()});
     const UserSession session = m_state.User.Session();
     const std::shared_ptr<ImportRun> run = MakeRun(task, session);
-    co_await OnWorker(this, &ImportRun::Run, run, mine.Stop());
+    bool hasRun = true;
+    try {
+        co_await OnWorker(this, &ImportRun::Run, run, mine.Stop());
+    } catch (const std::system_error&) { // there is no thread for it at the moment
+        hasRun = false;
+    }
     m_current.reset();
+    if (!hasRun) {
+        Spawn(this, Rest(task.Id, 10s));
+        co_return true;
+    }
     if (run->HasInspected())
         m_passcodes.erase(task.Id);
     Take(run->Task());
@@ -198,10 +212,19 @@ Task<> ImportQueue::Rest(QString id, std::chrono::milliseconds pause)
     const bool isFirst = m_resting.empty();
     m_resting[id] = m_clock.Uptime() + pause;
     while (isFirst && !m_resting.empty()) {
-        co_await OnWorker(this, &Clock::Wait, &m_clock, 1s);
+        co_await WaitASecond();
         std::erase_if(m_resting, [now = m_clock.Uptime()](const auto& rest) { return rest.second <= now; });
         Spawn(this, Work());
     }
+}
+
+Task<> ImportQueue::WaitASecond()
+{
+    try {
+        co_return co_await OnWorker(this, &Clock::Wait, &m_clock, 1s);
+    } catch (const std::system_error&) { // there is no thread for it at the moment
+    }
+    co_await Delay(this, 1s);
 }
 
 std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const CurrentSession& session)

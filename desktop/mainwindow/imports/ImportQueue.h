@@ -80,6 +80,7 @@ private:
     bool Conclude(const ImportRun& run, const QString& session);
     void SwitchOff();
     Task<> Rest(QString id, std::chrono::milliseconds pause);
+    Task<> WaitASecond();
     void Take(const ImportTask& task);
 
     MainWindowState& m_state;

@@ -36,11 +36,16 @@ std::optional<CatalogAdditionsCheckpoint> ReadStored(const QString& path)
     return QFile::exists(path) ? Parse(ReadFile(path)) : std::nullopt;
 }
 
+/// Without a wait for the disk, as this is the UI thread: after a power cut, the notice may come once more.
 void Write(const QString& path, const std::optional<CatalogAdditionsCheckpoint>& checkpoint)
 {
-    if (checkpoint)
-        ReplaceFile(path, (checkpoint->Date.toString(DateForm) + "\r\n" + checkpoint->Cursor + "\r\n").toUtf8());
-    else if (!QFile::remove(path))
+    QFile file(path);
+    const QByteArray text =
+        checkpoint ? (checkpoint->Date.toString(DateForm) + "\r\n" + checkpoint->Cursor + "\r\n").toUtf8() : "";
+    const auto write = [&] {
+        return file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write(text) == text.size();
+    };
+    if (!(checkpoint ? write() : file.remove()))
         throw Exception(ErrorKind::Io, path);
 }
 

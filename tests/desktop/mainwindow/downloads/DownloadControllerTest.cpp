@@ -2,6 +2,7 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "tests/desktop/mainwindow/downloads/ProgramRun.h"
+#include "tests/platform/HangingDrive.h"
 #include "tests/platform/desktop/FakeOpener.h"
 
 #include <QApplication>
@@ -130,6 +131,24 @@ TEST_F(DownloadControllerTest, OutlivesWhatTheNetworkDoes)
     ExpectSaved(2);
 }
 
+TEST_F(DownloadControllerTest, LetsGoOfADriveThatDoesNotAnswer)
+{
+    const QString folder = std::exchange(Program->State.Settings.DownloadDirectory, Folder.filePath("drive"));
+    MakeFolder(Folder.filePath("drive"));
+    const HangingDrive drive(Folder.filePath("drive"));
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "Nothing can be mounted here";
+    Download(2);
+    Program->Await("正在准备");
+    Program->ClickInPanel("取消");
+    EXPECT_EQ(Program->State.Work.RefusingExit(), nullptr);
+    Program->State.Settings.DownloadDirectory = folder;
+    Program->Await("已取消");
+    Download(2);
+    Program->Await("下载完成");
+    ExpectSaved(2);
+}
+
 TEST_F(DownloadControllerTest, FollowsTheUserToAnotherFolder)
 {
     ReplaceFile(Folder.filePath("a"), "no folder");
@@ -151,7 +170,12 @@ TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
         const QWidget& question = *QApplication::activeModalWidget();
         EXPECT_TRUE(Find(question, "获取资料"));
         EXPECT_TRUE(Describe(ListShown(&question)).contains("》 " + Document(1).DocumentNo + "\n该资料的实施日期"));
+        if (isAgreed)
+            Service->FailNext({.Path = "download-ticket", .After = Fault::NoAnswer});
         Click(question, isAgreed ? "确认用券" : "取消");
+        Program->Await(isAgreed ? "重试不会重复用券。" : "已取消");
+        if (isAgreed)
+            Click(Program->Frame, "重试下载");
         Program->Await(isAgreed ? "下载完成" : "已取消");
         EXPECT_EQ(Coupons(), isAgreed ? coupons - 1 : coupons);
         EXPECT_FALSE(IsKept());
