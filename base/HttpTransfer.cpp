@@ -10,6 +10,7 @@ namespace {
 
 /// Bytes of a body that may wait for its reader; the connection pauses beyond them.
 constexpr size_t MostWaiting = 1024 * 1024;
+constexpr size_t LongestTrailer = 64 * 1024;
 
 HttpTransfer& Self(void* transfer)
 {
@@ -217,8 +218,10 @@ size_t HttpTransfer::TakeHeader(std::string_view text)
     const QByteArray line = QByteArray(text.data(), qsizetype(text.size())).trimmed();
     const qsizetype colon = line.indexOf(':');
     std::scoped_lock lock(m_mutex);
-    if (m_status) // what follows a chunked body belongs to no one
-        return text.size();
+    if (m_status) { // what follows a chunked body belongs to no one, and libcurl keeps it
+        m_trailer += text.size();
+        return m_trailer > LongestTrailer ? 0 : text.size();
+    }
     if (line.startsWith("HTTP/"))
         m_headers.clear();
     else if (line.isEmpty())

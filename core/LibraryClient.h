@@ -53,8 +53,7 @@ public:
     /// The same two.
     const ShareImports& ImportsInto(const QString& drive) const;
 
-    /// For the end of a user's session: the next one's requests must not carry what the service has set in it.
-    void ForgetCookies() const { m_http.Service->ForgetCookies(); }
+    void ForgetCookies() const { m_requests.ForgetCookies(); }
 
     void Dispose();
 

@@ -12,8 +12,8 @@ void SecureStandardStreams();
 /// to end request a stop instead.
 void RequestStopOnSignals(std::stop_source stop);
 
-/// To be called last. Ends a program in a terminal by its Ctrl+C, if there was one: only then does a shell end the loop
-/// around it, too. Elsewhere callers read the exit code.
+/// To be called last. Ends a program that a terminal waits for by its Ctrl+C, if there was one: only then does a shell
+/// end the loop around it, too. Elsewhere callers read the exit code.
 void EndByInterrupt();
 
 }

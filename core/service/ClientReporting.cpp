@@ -95,6 +95,7 @@ void ClientReporting::SetSession(const QString& session)
 {
     const std::scoped_lock lock(m_mutex);
     m_session = session;
+    m_requests.ForgetCookies();
 }
 
 void ClientReporting::SendHeartbeat() const

@@ -25,7 +25,7 @@ bool IsSuccess(const HttpReply& reply)
 bool IsForeignPage(const HttpReply& reply)
 {
     const bool isPage = reply.Header("Content-Type").trimmed().toLower().startsWith("text/html");
-    return isPage && (reply.Status < 400 || reply.Status == 401 || reply.Status == 511);
+    return isPage && reply.Status != 204 && (reply.Status < 400 || reply.Status == 401 || reply.Status == 511);
 }
 
 QString FallbackMessage(int status)

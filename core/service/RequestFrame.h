@@ -37,6 +37,8 @@ public:
 
     /// Whom the client talks to.
     const Deployment& Partners() const { return m_deployment; }
+    /// For the end of a user's session: the next one's requests must not carry what the service has set in it.
+    void ForgetCookies() const { m_http->ForgetCookies(); }
 
     /// Anonymous.
     template <class Reply>

@@ -36,6 +36,9 @@ void RequestStopOnSignals(std::stop_source stop)
         if (signal == SIGINT)
             ::kill(::getpid(), signal); // again, for `EndByInterrupt`
         stop.request_stop();
+        std::this_thread::sleep_for(std::chrono::seconds(2)); // by then only a disk that hangs holds the program up
+        pthread_sigmask(SIG_UNBLOCK, &heeded, nullptr);
+        ::raise(signal);
     }).detach(); // lives until the program has ended
 }
 
@@ -44,7 +47,8 @@ void EndByInterrupt()
     sigset_t interrupt;
     sigemptyset(&interrupt);
     sigaddset(&interrupt, SIGINT);
-    if (::isatty(STDERR_FILENO))
+    const int terminal = ::open("/dev/tty", O_RDONLY | O_CLOEXEC);
+    if (::tcgetpgrp(terminal) == ::getpgrp())
         pthread_sigmask(SIG_UNBLOCK, &interrupt, nullptr);
 }
 

@@ -5,6 +5,7 @@
 
 #include <QDir>
 #include <QStandardPaths>
+#include <QTemporaryFile>
 
 #include <cerrno>
 #include <filesystem>
@@ -110,7 +111,11 @@ bool MakePrivate(const QString& folder)
     struct stat status;
     if (::lstat(name, &status) != 0)
         ThrowSystemError(errno, folder);
-    const bool isOwn = status.st_uid == ::geteuid();
+    // Disks of other computers may show all that this user makes as somebody else's.
+    QTemporaryFile probe(folder + "/XXXXXX");
+    struct stat made;
+    const bool isOwn = status.st_uid == ::geteuid() ||
+                       (probe.open() && ::fstat(probe.handle(), &made) == 0 && made.st_uid == status.st_uid);
     if (isOwn)
         ::chmod(name, S_IRWXU);
     return isOwn || status.st_uid == 0;

@@ -124,7 +124,7 @@ TEST(Http, TellsFailuresApart)
     HttpSettings settings;
     settings.SilenceLimit = 500ms;
     CurlHttpClient client(thread, settings);
-    const auto failure = [&](const char* answer) {
+    const auto failure = [&](const QByteArray& answer) {
         RawServer server([&](const QByteArray&) { return answer; });
         return Failure([&] { ReadAll(*client.Send({.Url = server.Url}, {}), {}); });
     };
@@ -136,6 +136,10 @@ TEST(Http, TellsFailuresApart)
               ErrorKind::Network);
     EXPECT_EQ(failure("HTTP/1.1 200 OK\r\nConnection: close\r\n"), ErrorKind::Network);
     EXPECT_EQ(failure("Connection: close"), ErrorKind::Network);
+    EXPECT_EQ(
+        failure("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n0\r\n" + QByteArray("A: b\r\n").repeated(20'000)),
+        ErrorKind::Network)
+        << "without an end";
     EXPECT_EQ(Failure([&] { client.Send({.Url = "http://127.0.0.1:1/"}, {}); }), ErrorKind::Network);
     EXPECT_EQ(Failure([&] { client.Send({.Url = "file:///etc/hostname"}, {}); }), ErrorKind::Network);
 }

@@ -38,6 +38,7 @@ public:
         environment.insert("XDG_DATA_HOME", Home.filePath("data"));
         environment.insert("XDG_STATE_HOME", Home.filePath("state"));
         m_process.setProcessEnvironment(environment);
+        m_process.setChildProcessModifier([] { ::setsid(); }); // without the terminal of who runs the tests
     }
 
     QProcess& Start(const QString& line)
@@ -171,7 +172,8 @@ TEST_F(CliProgram, EndsTheLoopAroundItByCtrlC)
     int keys = -1, terminal = -1;
     ASSERT_EQ(openpty(&keys, &terminal, nullptr, nullptr, nullptr), 0);
     const QString document = GuidText(Service->Catalogue().Documents()[2].Id);
-    QProcess& shell = StartScript(terminal, "for i in 1 2 3; do \"$0\" download " + document + " --out $i.pdf; done");
+    QProcess& shell =
+        StartScript(terminal, "for i in 1 2 3; do \"$0\" download " + document + " --out $i.pdf 2>/dev/null; done");
     AwaitDownload();
     EXPECT_EQ(::write(keys, "\x03", 1), 1);
     EXPECT_TRUE(shell.waitForFinished());
@@ -209,7 +211,8 @@ TEST_F(CliProgram, ReportsAnOutputThatIsClosed)
 {
     for (const char* output : {">&-", ">/dev/full", "| true"}) {
         QProcess shell;
-        shell.start("bash", {"-c", QString("set -o pipefail; { sleep 0.2; %1 --help; } %2").arg(CLI_PROGRAM, output)});
+        shell.start("bash",
+                    {"-c", QString("set -o pipefail; { sleep 0.2; %1 --help; } %2").arg(CLI_PROGRAM, output)});
         EXPECT_TRUE(shell.waitForFinished());
         EXPECT_EQ(shell.exitCode(), 6) << output;
     }

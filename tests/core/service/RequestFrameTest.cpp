@@ -122,6 +122,7 @@ TEST_F(ServiceFixture, TakesNoPageOfAGatewayForTheServicesWord)
     for (const int status : {200, 302, 401, 511})
         EXPECT_EQ(failure(status, "Text/HTML; charset=utf-8"), ErrorKind::Network) << status;
     EXPECT_EQ(failure(503, "text/html"), ErrorKind::Service);
+    EXPECT_EQ(failure(204, "text/html"), std::nullopt) << "there is no page";
     EXPECT_EQ(failure(401, "application/json"), ErrorKind::Service);
     EXPECT_EQ(failure(200, "application/json"), std::nullopt);
 }
