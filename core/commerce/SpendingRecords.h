@@ -93,4 +93,30 @@ struct CouponResult
     RECORD(CouponResult, Unlocked, Status)
 };
 
+// The program doesn't use these yet.
+
+struct CouponUnlockCommand
+{
+    QUuid RequestId;
+    bool AllowCoupon = false;
+
+    RECORD(CouponUnlockCommand, RequestId, AllowCoupon)
+};
+
+struct CouponUnlockPage
+{
+    List<QUuid> DocumentIds;
+    QString NextCursor;
+
+    RECORD(CouponUnlockPage, DocumentIds, NextCursor)
+};
+
+struct CouponAccess
+{
+    QString DownloadAccess;
+    bool Unlocked = false;
+
+    RECORD(CouponAccess, DownloadAccess, Unlocked)
+};
+
 }
