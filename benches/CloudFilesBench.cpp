@@ -19,12 +19,8 @@ UiTurns LoadAll(CloudFilesPanel& view)
 {
     UiTurns turns;
     const ItemRows& files = view.Shown().Items();
-    while (files.Count() < FileCount) {
-        const int count = files.Count();
-        turns.Measure([&] { view.MoreWanted(); });
-        while (files.Count() == count)
-            turns.Measure([] {});
-    }
+    while (files.Count() < FileCount)
+        turns.Measure([&] { view.MoreWanted(); }); // does nothing while one is on its way
     return turns;
 }
 
@@ -85,7 +81,13 @@ int main(int argc, char** argv)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     view.OpenWanted(0);
 
-    Print("cloud_first_rows", TimeFirstRows(frame, view.Shown(), repliedAt, [&] { drives.Refresh(); }));
+    const auto comeBack = [&] { // a folder that is only read anew keeps its rows until the new ones are here
+        view.UpWanted();
+        while (drives.Browser().IsLoading())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        view.BackWanted();
+    };
+    Print("cloud_first_rows", TimeFirstRows(frame, view.Shown(), repliedAt, comeBack));
     LoadAll(view).PrintAs("cloud_20000_files");
     ScrollTo(view.Shown(), FileCount - 1).PrintAs("cloud_scroll_list");
     view.TilesWanted(true);

@@ -56,10 +56,17 @@ public:
             m_read.insert(folder);
             DeleteWhenRead();
         });
-        // While a path is typed, Qt 6.4 selects the folders on its way, and then takes one of those for the answer.
+        // While a path is typed, Qt selects the folders on its way, and then takes one of those for the answer.
         const auto* const name = findChild<QLineEdit*>("fileNameEdit");
-        disconnect(name, SIGNAL(textChanged(QString)), this, SLOT(_q_autoCompleteFileName(QString)));
-        connect(name, &QLineEdit::textEdited, findChild<QListView*>("listView"), &QListView::clearSelection);
+        auto* const list = findChild<QListView*>("listView");
+        connect(name, &QLineEdit::textEdited, list, [list] {
+            list->clearSelection();
+            list->selectionModel()->blockSignals(true); // until Qt has had the text, too
+        });
+        connect(name, &QLineEdit::textChanged, list, [list] {
+            if (list->selectionModel()->blockSignals(false))
+                list->clearSelection();
+        });
     }
 
     /// In place of `delete`, which waits for whoever reads the shown folder: for good, on a dead network drive.

@@ -212,7 +212,7 @@ TEST_F(CliProgram, ReportsAnOutputThatIsClosed)
     for (const char* output : {">&-", ">/dev/full", "| true"}) {
         QProcess shell;
         shell.start("bash",
-                    {"-c", QString("set -o pipefail; { sleep 0.2; %1 --help; } %2").arg(CLI_PROGRAM, output)});
+                    {"-c", QString("set -o pipefail; { sleep 0.2; '%1' --help; } %2").arg(CLI_PROGRAM, output)});
         EXPECT_TRUE(shell.waitForFinished());
         EXPECT_EQ(shell.exitCode(), 6) << output;
     }

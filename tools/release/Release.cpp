@@ -31,12 +31,12 @@ QString PackagePath(qint64 sequence)
     return QString("/updates/packages/%1-r%2.zip").arg(ReleaseTarget::Platform).arg(sequence);
 }
 
-/// Of the release that the feed announces, or has announced; 0 when it can't be read.
-qint64 SequenceIn(const QString& feed, const Deployment& deployment)
+/// What the feed announces, or has announced; release 0 when it can't be read.
+UpdateManifest PublishedIn(const QString& feed, const Deployment& deployment)
 {
-    qint64 sequence = 0;
-    Succeeds([&] { sequence = UpdateSignatures::Verify(ReadFile(feed), deployment).Sequence; });
-    return sequence;
+    UpdateManifest published;
+    Succeeds([&] { published = UpdateSignatures::Verify(ReadFile(feed), deployment); });
+    return published;
 }
 
 void Write(const std::vector<ZipFile>& files, const QString& folder)
@@ -85,9 +85,12 @@ void Release::Publish(const QString& folder) const
 {
     const QString package = folder + PackagePath(m_manifest.Sequence);
     const QString feed = folder + ReleaseTarget::Feed;
-    if (const qint64 published = SequenceIn(feed, m_deployment); published > m_manifest.Sequence)
-        throw Exception(ErrorKind::Argument,
-                        QString("Release %1 is published there. Only a later one reaches its users.").arg(published));
+    const UpdateManifest published = PublishedIn(feed, m_deployment);
+    const bool isOther = published.Sha256 != m_manifest.Sha256;
+    if (published.Sequence > m_manifest.Sequence || (published.Sequence == m_manifest.Sequence && isOther))
+        throw Exception(
+            ErrorKind::Argument,
+            QString("Release %1 is published there. Only a later one reaches its users.").arg(published.Sequence));
     MakeFolderOf(package);
     ReplaceFile(package, m_package);
     MakeFolderOf(feed);

@@ -15,6 +15,8 @@ class ReviewDriver
 {
 public:
     explicit ReviewDriver(const QStringList& switches);
+    /// As at the program's end: the window's folders go once nobody writes there.
+    ~ReviewDriver();
 
     /// Of the main window, or of another by its word in the file's name. Where a switch names the place, by its path.
     QJsonObject Read(const QString& window = "ui") const;
