@@ -4,7 +4,6 @@
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Text.h"
-#include "sampleservice/Catalogue.h"
 
 #include <QFileInfo>
 #include <QTemporaryDir>
@@ -60,8 +59,8 @@ Content JoinBlocks(const QStringList& paths, qint64 blockSize, qint64 size)
 
 }
 
-Contents::Contents(const Catalogue& catalogue, const QString& folder)
-    : m_catalogue(catalogue),
+Contents::Contents(std::shared_future<Catalogue> catalogue, const QString& folder)
+    : m_catalogue(std::move(catalogue)),
       m_temporary(folder.isEmpty() ? std::make_unique<QTemporaryDir>() : nullptr),
       m_folder(folder.isEmpty() ? m_temporary->path() : folder)
 {
@@ -81,8 +80,8 @@ QString Contents::OfBlocks(const QStringList& blocks, int blockSize)
 
 Content Contents::Open(const QString& description, qint64 size) const
 {
-    if (const DocumentDetail* document = DocumentOf(m_catalogue, description))
-        return m_catalogue.File(*document);
+    if (const DocumentDetail* document = DocumentOf(m_catalogue.get(), description))
+        return m_catalogue.get().File(*document);
     const QStringList parts = description.split(' ');
     if (parts[0] != "blocks")
         return MakeNoise(size, SeedOf(description));
@@ -94,8 +93,8 @@ Content Contents::Open(const QString& description, qint64 size) const
 
 std::chrono::milliseconds Contents::Pace(const QString& description) const
 {
-    const DocumentDetail* document = DocumentOf(m_catalogue, description);
-    return document ? m_catalogue.Pace(*document) : 0ms;
+    const DocumentDetail* document = DocumentOf(m_catalogue.get(), description);
+    return document ? m_catalogue.get().Pace(*document) : 0ms;
 }
 
 QString Contents::Keep(std::span<const char> block) const

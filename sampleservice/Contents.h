@@ -1,21 +1,13 @@
 #pragma once
 
-#include "sampleservice/Content.h"
+#include "sampleservice/Catalogue.h"
 
-#include <QString>
-
-#include <chrono>
+#include <future>
 #include <memory>
 
 class QTemporaryDir;
 
-namespace Quillmere {
-struct DocumentDetail;
-}
-
 namespace Quillmere::Sample {
-
-class Catalogue;
 
 /// The bytes of the files in the drives, which the drives know by a description. Uploads lie on the disk, each block
 /// once, by its MD5. Safe to use from any thread.
@@ -23,7 +15,7 @@ class Contents
 {
 public:
     /// Without a folder the blocks go with this object.
-    Contents(const Catalogue& catalogue, const QString& folder);
+    Contents(std::shared_future<Catalogue> catalogue, const QString& folder);
     ~Contents();
 
     static QString OfDocument(const DocumentDetail& document);
@@ -42,7 +34,7 @@ public:
 private:
     QString PathOf(const QString& block) const;
 
-    const Catalogue& m_catalogue;
+    const std::shared_future<Catalogue> m_catalogue;
     const std::unique_ptr<QTemporaryDir> m_temporary;
     const QString m_folder;
 };

@@ -186,7 +186,7 @@ SampleService::SampleService(const Deployment& deployment, SampleOptions options
     : m_deployment(deployment),
       m_options(std::move(options)),
       m_clock(clock),
-      m_catalogue(m_options.Catalogue, clock.Now()),
+      m_catalogue(std::async([this, now = clock.Now()] { return Sample::Catalogue(m_options.Catalogue, now); })),
       m_contents(m_catalogue, m_options.Folder.isEmpty() ? QString() : m_options.Folder + "/blocks"),
       m_store(m_options.Folder),
       m_routes(AllRoutes())
@@ -231,7 +231,7 @@ Answer SampleService::AnswerTo(const HttpRequest& request, const Wait& wait)
 {
     Call call(
         request,
-        {m_catalogue, m_contents, m_deployment, m_options.Drives, m_options.Orders, m_store, m_options.HasUrgentNews},
+        {Catalogue(), m_contents, m_deployment, m_options.Drives, m_options.Orders, m_store, m_options.HasUrgentNews},
         m_clock.Now());
     try {
         if (std::optional<Answer> answer = m_options.Override ? m_options.Override(call, wait) : std::nullopt)

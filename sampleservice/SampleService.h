@@ -6,6 +6,8 @@
 #include "sampleservice/Catalogue.h"
 #include "sampleservice/Routes.h"
 
+#include <future>
+
 namespace Quillmere {
 
 /// Keeps a client waiting. When it gives up meanwhile, this throws: at once, or with `toTheEnd` after the whole time.
@@ -63,7 +65,7 @@ public:
     /// The next request that the fault fits meets it; each fault serves once.
     void FailNext(const Fault& fault);
 
-    const Sample::Catalogue& Catalogue() const { return m_catalogue; }
+    const Sample::Catalogue& Catalogue() const { return m_catalogue.get(); }
 
 private:
     struct Line;
@@ -77,7 +79,7 @@ private:
     const Deployment m_deployment;
     const SampleOptions m_options;
     const Clock& m_clock;
-    const Sample::Catalogue m_catalogue;
+    const std::shared_future<Sample::Catalogue> m_catalogue; // made meanwhile: its files' digests take a while
     const Sample::Contents m_contents;
     Sample::StateStore m_store;
     const Sample::Routes m_routes;
