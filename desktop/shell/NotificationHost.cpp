@@ -19,20 +19,23 @@ void NotificationHost::Show(const Notification& notice)
     if (m_isDisposed)
         return;
     m_current = notice;
-    BeginEnd();
+    m_left = m_duration;
+    GoOn();
     Changed();
 }
 
 void NotificationHost::SetWatched(bool isWatched)
 {
+    if (m_end.isActive())
+        m_left = m_end.remainingTimeAsDuration();
     m_isWatched = isWatched;
-    BeginEnd();
+    GoOn();
 }
 
-void NotificationHost::BeginEnd()
+void NotificationHost::GoOn()
 {
     if (m_isWatched && IsShown() && m_current.Kind != NotificationKind::Error)
-        m_end.start(m_duration);
+        m_end.start(m_left);
     else
         m_end.stop();
 }

@@ -34,7 +34,7 @@ public:
     void Show(const Notification& notice);
     /// Without a key whatever is shown.
     void Clear(const QString& key = {});
-    /// The time of a notice begins when the user is back.
+    /// The time of a notice passes only while the user has the window in front.
     void SetWatched(bool isWatched);
     /// From then on nothing is shown and nobody told.
     void Dispose();
@@ -50,11 +50,12 @@ public:
 
 private:
     void Run(std::function<void()> action);
-    void BeginEnd();
+    void GoOn();
 
     Notification m_current;
     QTimer m_end;
     const std::chrono::milliseconds m_duration;
+    std::chrono::milliseconds m_left{}; // of the current notice's time
     bool m_isWatched = true;
     bool m_isDisposed = false;
 };
