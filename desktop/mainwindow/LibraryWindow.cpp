@@ -74,7 +74,6 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
-    m_state.First.IsThis(); // now, so that this program knows later whether it has followed another
     const QString trouble = m_state.ReadSettings();
     setup.AdjustSettings(m_state.Settings);
     if (!trouble.isEmpty())
@@ -285,8 +284,6 @@ void LibraryWindow::FinishStart()
 {
     if (IsClosed() || std::exchange(m_isStarted, true))
         return;
-    Spawn(this, FollowLinks());
-    m_state.SettingsTakenOver += [this] { Spawn(this, FollowLinks()); };
     m_workspaces.Start();
     m_connection.Start();
     m_account.Restore();
@@ -304,16 +301,6 @@ void LibraryWindow::FinishStart()
         StartAdditionsNotice();
     m_startConfirmation.Confirm();
     m_updates.Start();
-}
-
-Task<> LibraryWindow::FollowLinks()
-{
-    AppSettings before, followed;
-    do {
-        before = m_state.Settings;
-        followed = co_await OnWorker(this, &AppSettings::WithLinksFollowed, before);
-    } while (m_state.Settings != before); // the user has changed them meanwhile
-    m_state.Settings = followed;
 }
 
 /// The program may have started before the network was there.

@@ -123,7 +123,6 @@ private:
     void AddSubmissions();
     void AddAccount(const std::function<void(const QString& token)>& tellSession);
     void AddSettings();
-    Task<> FollowLinks();
     void GoOnline();
     Task<> GoOnlineInTray();
     void StartNews();

@@ -13,10 +13,9 @@
 #include "desktop/shell/WindowPreferences.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "platform/desktop/Clipboard.h"
+#include "ui/Window.h"
 
 namespace Quillmere {
-
-class Window;
 
 /// What users may do in the main window. Some runs only show the library.
 struct Permissions
@@ -54,10 +53,8 @@ struct MainWindowState
     Observable<bool> DownloadEnabled = false;
     Observable<bool> SubmissionsEnabled = false;
 
-    /// Changed by `ReadSettings` and `ChangeSettings` alone, but for the links that `LibraryWindow` follows.
+    /// Changed by `ReadSettings` and `ChangeSettings` alone.
     AppSettings Settings = {};
-    /// They were read again, since another program, which may have changed them, has ended.
-    Event<> SettingsTakenOver = {};
     /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
     Account User = {};
@@ -66,10 +63,7 @@ struct MainWindowState
     /// For the cloud drives.
     const UserAccess Drives = DrivesOfOthers.value_or(UserAccess{AccountClient, User});
     Activities Work = Activities(Frame);
-    FirstProgram First = FirstProgram(DataFolder, [this] {
-        ReadSettings();
-        SettingsTakenOver();
-    });
+    FirstProgram First = FirstProgram(DataFolder, [this] { ReadSettings(); });
     /// Writes to the cloud drives.
     RemoteWrites Writes = {};
     /// What the user has copied, in this or another program.
@@ -133,7 +127,17 @@ struct MainWindowState
     {
         const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(DataFolder));
         Settings = loaded.Settings;
+        Spawn(&Frame, FollowLinks());
         return loaded.Message;
+    }
+    Task<> FollowLinks()
+    {
+        AppSettings before, followed;
+        do {
+            before = Settings;
+            followed = co_await OnWorker(&Frame, &AppSettings::WithLinksFollowed, before);
+        } while (Settings != before); // the user has changed them meanwhile
+        Settings = followed;
     }
     /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
     void ChangeSettings(const std::function<void(AppSettings&)>& change)

@@ -17,7 +17,8 @@
 #include <unistd.h>
 
 /// By the desktops' common rules: the user's trash takes what lies on the same disk; every other disk has its own in
-/// its top folder. Beside each file in "files" lies a note in "info" that says where it came from.
+/// its top folder. Beside each file in "files" lies a note in "info" that says where it came from. Qt can do this, too,
+/// but follows a link that somebody else has put in the trash's place.
 namespace Quillmere {
 
 namespace {

@@ -38,7 +38,7 @@ CloudAnswer ReadQuarkFiles(const Client& client, const QString& session, const C
 {
     const FolderPage page =
         ToFolderPage(client->QuarkFiles(session, {part.Folder, part.Text, part.Page, part.Cursor}, stop));
-    return {.Page = {.Items = page.Items, .HasMore = page.HasMore}, .Cursor = page.Cursor};
+    return {.Page = {.Items = page.Items, .HasMore = page.HasMore, .CanUpload = true}, .Cursor = page.Cursor};
 }
 
 /// The account is asked beside the first part. When it isn't bound, that counts, whatever the drive says.

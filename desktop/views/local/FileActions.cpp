@@ -13,7 +13,7 @@ namespace Quillmere {
 
 namespace {
 
-constexpr auto Patience = 10s; // with a disk that doesn't answer
+constexpr auto LongestWait = 10s; // with a disk that doesn't answer
 
 }
 
@@ -90,7 +90,7 @@ Task<> FileActions::Validate(QStringList paths)
             store->ValidateEntry(path);
         return true;
     };
-    if (!co_await UntilStop(this, StopAfter(this, Patience), OnWorker(this, validate)))
+    if (!co_await UntilStop(this, StopAfter(this, LongestWait), OnWorker(this, validate)))
         throw Exception(ErrorKind::TimeOut, paths.value(0));
 }
 

@@ -19,7 +19,7 @@ namespace Quillmere {
 
 namespace {
 
-constexpr auto Patience = 10s;
+constexpr auto LongestWait = 10s;
 
 struct Extensions
 {
@@ -177,7 +177,7 @@ Task<std::vector<NotedFile>> ReadNotedFiles(QObject* owner, LocalLibrary::Store 
                                             std::stop_token stop)
 {
     const std::vector<Notes> disks = co_await OnWorker(owner, [=] { return ByDisk(FindNotes(*store, query)); });
-    const std::stop_token late = StopAfter(owner, Patience);
+    const std::stop_token late = StopAfter(owner, LongestWait);
     std::vector<Task<std::vector<NotedFile>>> readings;
     for (const Notes& disk : disks)
         readings.push_back(OnWorker(owner, &ReadDisk, disk, stop));
@@ -235,7 +235,7 @@ Task<LocalListing> LocalListings::Read(LocalQuery query, std::stop_token stop)
         co_return co_await Search(store, query, stop);
     if (scope == LocalScope::Folder) {
         auto listing =
-            co_await UntilStop(this, StopAfter(this, Patience), OnWorker(this, &ListFolder, store, query, stop));
+            co_await UntilStop(this, StopAfter(this, LongestWait), OnWorker(this, &ListFolder, store, query, stop));
         if (!listing)
             throw Exception(ErrorKind::TimeOut, query.Place.Folder);
         co_return std::move(*listing);

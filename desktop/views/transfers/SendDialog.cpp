@@ -26,6 +26,11 @@ SendDialog::SendDialog(const CloudContext& context, const Options& options)
     m_status->setObjectName("status");
     m_target.Place->setObjectName("location");
     m_target.Up->setObjectName("up");
+    m_target.Changed += [this] {
+        if (m_target.IsReading() && !m_isRenewing)
+            m_status->SetText("正在读取目录…");
+        Render();
+    };
     m_target.Failed += [this](const std::exception_ptr& failure) { TellTargetFailure(failure); };
     context.User.Left.Add(this, [this] { Close(); });
     context.User.Changed.Add(this, [this] { GoOn(); });

@@ -34,7 +34,7 @@ TargetFolder::TargetFolder(const CloudContext& context, const UserSession& sessi
         if (!NewName->Text().isEmpty()) // or the key is still down
             NewFolder->Press();
     };
-    Arrived += [this](const CloudPage& page, bool) { m_isWritable = m_drive == &CloudDrive::Quark || page.CanUpload; };
+    Arrived += [this](const CloudPage& page, bool) { m_isWritable = page.CanUpload; };
     Changed += [this] { NewFolder->Enable(CanReceive()); };
 }
 

@@ -142,7 +142,6 @@ TransferDialog::TransferDialog(const CloudContext& context, const CloudFile& sou
             m_target.Enter(folder);
     };
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { ShowFolder(page, isFirst); };
-    m_target.Changed += [this] { Render(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
     Activated += [this] { PrepareAgain(); };
     Enter(Phase::Preparing);
@@ -198,8 +197,6 @@ void TransferDialog::Render()
     m_confirm->Enable(isReady && (m_isBegun || canBegin));
     if (!m_isBegun)
         m_confirm->SetText(m_isDone ? "再次互传" : "确认互传");
-    if (m_target.IsReading() && !m_isRenewing)
-        m_status->SetText("正在读取目录…");
 }
 
 void TransferDialog::Hide()
@@ -237,14 +234,14 @@ Task<> TransferDialog::Open()
         co_await OnWorker(this, &TransferTasks::Find, m_tasks, m_context.User.User()->Id, m_source, m_cache.Folder());
     m_task = found.Unfinished;
     if (m_task)
-        co_return co_await GoOn();
+        co_return co_await TakeUp();
     Enter(Phase::Ready);
     m_target.EnterDrive(TargetDrive(m_source));
     if (!found.Silent.isEmpty())
         Tell("以下目录没有响应，其中未完成的互传暂时无法继续：\n" + found.Silent.join('\n'));
 }
 
-Task<> TransferDialog::GoOn()
+Task<> TransferDialog::TakeUp()
 {
     const CloudTransferJournal& journal = m_task->Journal;
     m_isBegun = true;

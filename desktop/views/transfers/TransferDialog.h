@@ -47,7 +47,7 @@ private:
     void ShowFolder(const CloudPage& page, bool isFirst);
 
     Task<> Open();
-    Task<> GoOn();
+    Task<> TakeUp();
     Task<> Prepare();
     /// When the user comes back to what couldn't begin: they may have made room, or the network be there.
     void PrepareAgain();

@@ -31,11 +31,6 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
             Cancel();
     };
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { TellFolder(page, isFirst); };
-    m_target.Changed += [this] {
-        if (m_target.IsReading() && !m_isRenewing)
-            m_status->SetText("正在读取目录…");
-        Render();
-    };
     SetContent(DialogFrame::FilledContent("上传到网盘",
                                           QString("已选择 %1 项，请选择网盘和目标文件夹。").arg(paths.size()),
                                           MakeBody(), m_status, {m_close, m_confirm}));
