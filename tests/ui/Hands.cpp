@@ -90,6 +90,7 @@ void AwaitEnabled(const QString& text)
             return (element.Text == text || element.Source->Own().ToolTip == text) && element.Source->isEnabled();
         });
     })) << qPrintable(text);
+    Settle(); // what has just come isn't in its place yet
 }
 
 void ClickShown(const QString& text)
