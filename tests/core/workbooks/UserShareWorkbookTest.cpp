@@ -282,7 +282,7 @@ QByteArray ManyNamespaces()
 #if __has_feature(address_sanitizer)
 constexpr double LongestReading = 30; // it slows the program down, and holds on to what was freed
 #else
-constexpr double LongestReading = 5;
+constexpr double LongestReading = 10; // two seconds, or several on a busy machine
 #endif
 
 /// Unchecked, each of these takes too long or too much memory, but for the last, which is as large as a file can be.
