@@ -27,7 +27,7 @@ public:
     const QByteArray& SignedText() const { return m_signedText; }
 
     /// Puts package and feed into `updates/` of the folder that the service shows to the world. Never in place of a
-    /// later release, which is `ErrorKind::Argument`.
+    /// later release, or of other programs under the same number: both are `ErrorKind::Argument`.
     void Publish(const QString& folder) const;
 
     /// Lays down a complete first installation, with this release as its only version.
