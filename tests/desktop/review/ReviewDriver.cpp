@@ -100,11 +100,6 @@ ReviewDriver::ReviewDriver(const QStringList& switches)
     Settle();
 }
 
-ReviewDriver::~ReviewDriver()
-{
-    EXPECT_TRUE(FinishTasks(1min));
-}
-
 QJsonObject ReviewDriver::Read(const QString& window) const
 {
     return QJsonDocument::fromJson(ReadFile(PathOf(window))).object();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tests/ui/Hands.h"
 #include "ui/Window.h"
 
 #include <QJsonObject>
@@ -15,8 +16,6 @@ class ReviewDriver
 {
 public:
     explicit ReviewDriver(const QStringList& switches);
-    /// As at the program's end: the window's folders go once nobody writes there.
-    ~ReviewDriver();
 
     /// Of the main window, or of another by its word in the file's name. Where a switch names the place, by its path.
     QJsonObject Read(const QString& window = "ui") const;
@@ -34,7 +33,8 @@ public:
     Window& Shown() { return *m_window; }
 
 private:
-    std::unique_ptr<Window> m_window;
+    std::unique_ptr<Window> m_window; // with folders that go with it
+    const WorkersEnd m_end;
 };
 
 }
