@@ -6,6 +6,7 @@
 
 #include <QApplication>
 #include <QProcess>
+#include <QStandardPaths>
 #include <QTemporaryDir>
 
 using namespace Quillmere;
@@ -62,6 +63,8 @@ int main(int argc, char** argv)
     importing.PrintAs("import");
     filtering.PrintAs("filter");
     Print("import_of_5000_rows", times);
+    if (QStandardPaths::findExecutable("soffice").isEmpty())
+        return 0;
     ConvertByLibreOffice(folder, path); // makes its profile
     std::printf("same_by_libreoffice %.0f ms\n", ConvertByLibreOffice(folder, path));
     return 0;
