@@ -211,8 +211,8 @@ TEST_F(CliProgram, ReportsAnOutputThatIsClosed)
 {
     for (const char* output : {">&-", ">/dev/full", "| true"}) {
         QProcess shell;
-        shell.start("bash",
-                    {"-c", QString("set -o pipefail; { sleep 0.2; '%1' --help; } %2").arg(CLI_PROGRAM, output)});
+        const QString script = QString("set -o pipefail; { sleep 0.2; \"$0\" --help; } %1").arg(output);
+        shell.start("bash", {"-c", script, CLI_PROGRAM});
         EXPECT_TRUE(shell.waitForFinished());
         EXPECT_EQ(shell.exitCode(), 6) << output;
     }
