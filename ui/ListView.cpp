@@ -347,10 +347,12 @@ void ListView::mousePressEvent(QMouseEvent* event)
 void ListView::mouseDoubleClickEvent(QMouseEvent* event)
 {
     const int row = IndexAt(event->pos());
-    if (event->button() == Qt::LeftButton && row >= 0)
+    if (event->button() != Qt::LeftButton || row < 0)
+        event->ignore();
+    else if (row == m_items.Current())
         DoubleClick(row);
     else
-        event->ignore();
+        mousePressEvent(event); // the list has been scrolled since the first click
 }
 
 void ListView::wheelEvent(QWheelEvent* event)

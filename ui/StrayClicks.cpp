@@ -13,82 +13,97 @@ namespace {
 
 constexpr quint64 SecondThought = 1000; // ms
 
+quint64 DoubleClick()
+{
+    return quint64(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+}
+
 bool TakesClicks(const QWidget* widget)
 {
     const auto* element = dynamic_cast<const Element*>(widget);
     return element && (element->Kind() == ElementKind::GridRow || dynamic_cast<const ClickElement*>(element));
 }
 
-const QWidget* TakerOf(const QWidget* widget)
+/// While a popup is open, it takes the clicks beside it, too. Null in a window of the desktop's, such as the tray.
+const QWidget* TakerAt(QPointF place, const QWidget* window)
 {
-    while (!widget->isWindow() && !TakesClicks(widget))
-        widget = widget->parentWidget();
-    return widget;
+    if (const QWidget* popup = QApplication::activePopupWidget())
+        window = popup;
+    const QWidget* taker = window ? window->childAt(window->mapFromGlobal(place).toPoint()) : nullptr;
+    while (taker && !taker->isWindow() && !TakesClicks(taker))
+        taker = taker->parentWidget();
+    return taker ? taker : window;
 }
 
 }
 
+/// Each event comes to the window first, before Qt gives the focus to what lies there.
 bool StrayClicks::eventFilter(QObject* object, QEvent* event)
 {
-    const QEvent::Type type = event->type();
-    if (type == QEvent::KeyPress || type == QEvent::Wheel)
-        m_last.reset();
-    if ((type != QEvent::MouseButtonPress && type != QEvent::MouseButtonDblClick) || !object->isWindowType())
-        return false; // each press comes to the window first, before Qt gives the focus to what lies below
-    if (type == QEvent::MouseButtonPress) { // a double-click follows its second press
-        const QWidget* window = QWidget::find(static_cast<QWindow*>(object)->winId());
-        m_isStray = window && !Takes(*window, *static_cast<QMouseEvent*>(event));
+    if (!object->isWindowType())
+        return false;
+    switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::Wheel: m_last = {}; return false;
+    case QEvent::MouseButtonPress:
+        if (!event->spontaneous())
+            m_last = {}; // it has been taken, but by a popup, which has closed and passes it on
+        m_isStray = !Take(Read(static_cast<QWindow&>(*object), static_cast<QMouseEvent&>(*event)));
+        return m_isStray;
+    case QEvent::MouseButtonDblClick: // follows its second press
+    case QEvent::MouseButtonRelease: return m_isStray;
+    default: return false;
     }
-    return m_isStray;
 }
 
 void StrayClicks::ExpectClicks()
 {
     for (QObject* part : qApp->children()) {
-        if (auto* clicks = dynamic_cast<StrayClicks*>(part); clicks && clicks->m_last)
-            clicks->m_last->IsOutdated = true;
+        if (auto* clicks = dynamic_cast<StrayClicks*>(part))
+            clicks->m_last.IsOutdated = true;
     }
 }
 
-bool StrayClicks::Takes(const QWidget& window, const QMouseEvent& mouse)
+StrayClicks::Press StrayClicks::Read(const QWindow& window, const QMouseEvent& mouse)
 {
-    const QWidget* const popup = QApplication::activePopupWidget();
-    const QWidget& shown = popup ? *popup : window;
-    const QPoint point = shown.mapFromGlobal(mouse.globalPosition()).toPoint();
-    const QWidget* const child = shown.childAt(point);
-    const QWidget* const taker = TakerOf(child ? child : &shown);
+    const QWidget* const taker = TakerAt(mouse.globalPosition(), QWidget::find(window.winId()));
     const auto* const element = dynamic_cast<const Element*>(taker);
     const auto* const button = dynamic_cast<const OneClickButton*>(taker);
-    Press press{.Taker = taker,
-                .Meaning = element ? element->Meaning() : 0,
-                .Text = button ? button->Text() : QString(),
-                .Place = mouse.globalPosition(),
-                .Time = mouse.timestamp()};
-    if (IsStray(press)) {
-        m_last->Time = press.Time; // until the user has paused
-        return false;
-    }
-    if (popup && !popup->rect().contains(point)) {
-        m_last.reset(); // it only closes that
+    return {.Taker = taker,
+            .Meaning = element ? element->Meaning() : 0,
+            .Text = button ? button->Text() : QString(),
+            .Place = mouse.globalPosition(),
+            .Time = mouse.timestamp(),
+            .IsSecond = bool(mouse.flags() & Qt::MouseEventCreatedDoubleClick)};
+}
+
+bool StrayClicks::Take(const Press& press)
+{
+    if (!IsStray(press)) {
+        m_last = press;
         return true;
     }
-    if (m_last && mouse.flags() & Qt::MouseEventCreatedDoubleClick)
-        press.Time = m_last->Time;
-    m_last = press;
-    return true;
+    if (IsSoon(press))
+        m_last.Time = press.Time; // until the user has paused
+    return false;
+}
+
+bool StrayClicks::IsSoon(const Press& press) const
+{
+    return press.Time - m_last.Time < DoubleClick();
 }
 
 bool StrayClicks::IsStray(const Press& press) const
 {
-    const QStyleHints* hints = QGuiApplication::styleHints();
-    if (!m_last || (press.Place - m_last->Place).manhattanLength() > hints->mouseDoubleClickDistance())
+    if ((press.Place - m_last.Place).manhattanLength() > QGuiApplication::styleHints()->mouseDoubleClickDistance())
         return false;
     const bool isOneClick = dynamic_cast<const OneClickButton*>(press.Taker.data());
-    const bool isSame = m_last->IsOutdated || (press.Taker == m_last->Taker && press.Meaning == m_last->Meaning &&
-                                               press.Text == m_last->Text);
-    const quint64 since = press.Time - m_last->Time;
-    const bool isDoubleClick = since < quint64(hints->mouseDoubleClickInterval());
-    return isSame ? isOneClick && isDoubleClick : isDoubleClick || (isOneClick && since < SecondThought);
+    const bool isSame = press.Taker == m_last.Taker && press.Meaning == m_last.Meaning && press.Text == m_last.Text;
+    if (isSame || m_last.IsOutdated)
+        return isOneClick && IsSoon(press);
+    // Who goes down the folders begins the next double-click sooner than they would end one.
+    const quint64 pause = isOneClick ? SecondThought : m_last.IsSecond ? DoubleClick() / 2 : DoubleClick();
+    return press.Time - m_last.Time < pause;
 }
 
 }

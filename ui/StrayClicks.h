@@ -5,9 +5,8 @@
 #include <QPointer>
 #include <QWidget>
 
-#include <optional>
-
 class QMouseEvent;
+class QWindow;
 
 namespace Quillmere {
 
@@ -36,16 +35,19 @@ private:
         int Meaning = 0; // `Element::Meaning`
         QString Text;    // of a `OneClickButton`
         QPointF Place;
-        quint64 Time = 0;        // ms; of a double-click, when that began
+        quint64 Time = 0;        // ms
+        bool IsSecond = false;   // of a double-click
         bool IsOutdated = false; // whoever clicks next knows what has come since
     };
 
-    /// Notes what the press reaches. False when it must not.
-    bool Takes(const QWidget& window, const QMouseEvent& mouse);
+    static Press Read(const QWindow& window, const QMouseEvent& mouse);
+    /// False when it must reach nothing.
+    bool Take(const Press& press);
     bool IsStray(const Press& press) const;
+    bool IsSoon(const Press& press) const;
 
-    std::optional<Press> m_last; // unless the user has done something else since
-    bool m_isStray = false;      // the press at hand
+    Press m_last;           // that was taken, unless the user has done something else since
+    bool m_isStray = false; // the press at hand
 };
 
 }

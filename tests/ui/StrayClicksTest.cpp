@@ -30,6 +30,15 @@ struct Desk : Window
         QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, {100, 50});
         Settle();
     }
+    /// By one row.
+    void Scroll(ListView* list)
+    {
+        const QPointF place(100, 50);
+        QWheelEvent wheel(place, mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(windowHandle(), &wheel); // Qt takes it no further than what lies there
+        list->ScrollTo(list->Offset() + list->height());
+        Settle();
+    }
 };
 
 }
@@ -42,8 +51,9 @@ TEST(StrayClicks, ReachNoButtonThatHasComeSince)
         std::vector<int> Clicks; // ms after the one before
         int Deleted;
     };
-    for (const Case& one : {Case{false, {200}, 0}, Case{false, {600}, 1}, Case{true, {600}, 0}, Case{true, {1100}, 1},
-                            Case{true, {200, 900}, 0}, Case{true, {600, 1100, 200, 200}, 1}}) {
+    for (const Case& one :
+         {Case{false, {200}, 0}, Case{false, {600}, 1}, Case{true, {600}, 0}, Case{true, {1100}, 1},
+          Case{true, {200, 900}, 0}, Case{true, {600, 600}, 1}, Case{true, {600, 1100, 200, 200}, 1}}) {
         Desk desk;
         int deleted = 0;
         const auto count = [&] { deleted++; };
@@ -94,14 +104,28 @@ TEST(StrayClicks, OpenNothingInAFolderThatHasJustOpened)
 TEST(StrayClicks, HoldUpNobodyWhoHasScrolled)
 {
     Desk desk;
-    int kept = 0;
-    desk.Put(new Button("收藏", [&] { desk.Put(new OneClickButton("收藏", [&] { kept++; })); }));
-    desk.Click(2000);
-    const QPointF place(100, 50);
-    QWheelEvent wheel(place, desk.mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(&desk, &wheel);
-    desk.Click(500);
-    EXPECT_EQ(kept, 1);
+    ListItems<int> documents;
+    documents.Set({0, 1, 2});
+    std::vector<int> kept;
+    std::vector<int> opened;
+    auto* list = new GridView(documents, {.Row = 100});
+    list->DoubleClick += [&](int row) { opened.push_back(row); };
+    desk.Put(list);
+    const auto clickDownTheList = [&](const auto& cell) {
+        list->SetColumns({{.Cell = cell}});
+        list->ScrollTo(0);
+        for (const int later : {2000, 150, 150}) {
+            desk.Click(later);
+            desk.Scroll(list);
+        }
+    };
+    clickDownTheList([&](Bound<int> document) {
+        return ListCell{new OneClickButton("收藏", [=, &kept] { kept.push_back(*document); }), [] {}};
+    });
+    EXPECT_EQ(kept, std::vector({0, 1, 2}));
+    clickDownTheList(TextCell<int>([](int document) { return QString::number(document); }));
+    EXPECT_EQ(documents.Selected(), std::vector({2}));
+    EXPECT_TRUE(opened.empty()) << "each was clicked once";
 }
 
 TEST(StrayClicks, ReachWhatStandsBesideAnOpenList)
@@ -113,7 +137,6 @@ TEST(StrayClicks, ReachWhatStandsBesideAnOpenList)
     open->Open();
     desk.Click(2000);
     EXPECT_FALSE(open->IsOpen());
-    desk.Click(200);
     EXPECT_TRUE(box->IsOpen());
     desk.Click(200);
     EXPECT_TRUE(box->IsOpen()) << "a double-click opens it, too";
@@ -128,9 +151,9 @@ TEST(StrayClicks, GoDownFoldersAsQuicklyAsPeopleDo)
     list->SetColumns({{.Cell = TextCell<int>([](int level) { return QString::number(level); })}});
     list->DoubleClick += [&](int) { folders.Set({folders[0] + 1}); };
     desk.Put(list);
-    for (const int later : {2000, 150, 300, 150, 300, 150})
+    for (const int later : {2000, 80, 300, 80, 300, 200, 300, 80})
         desk.Click(later);
-    EXPECT_EQ(folders[0], 4);
+    EXPECT_EQ(folders[0], 5);
 }
 
 TEST(StrayClicks, LeaveTheKeyboardWhereItIs)
