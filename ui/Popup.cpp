@@ -2,9 +2,11 @@
 
 #include "ui/Theme.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QScreen>
+#include <QWindow>
 
 #include <cmath>
 
@@ -47,6 +49,7 @@ Popup::Popup(QWidget* owner, Element* content, const Properties& properties)
     : ContentElement(ElementKind::Popup, properties, content)
 {
     setParent(owner, Qt::Popup);
+    setAttribute(Qt::WA_NoMouseReplay);
     Set({.Background = Own().Background.isValid() ? Own().Background : Colors::White,
          .Border = Own().Border.isValid() ? Own().Border : Rgb(0xCBD5E1),
          .Radius = Radius});
@@ -92,9 +95,23 @@ void Popup::keyPressEvent(QKeyEvent* event)
 
 void Popup::mousePressEvent(QMouseEvent* event)
 {
-    // The click that closes the popup must not open it again.
-    setAttribute(Qt::WA_NoMouseReplay, m_anchor && OnScreen(*m_anchor).contains(event->globalPosition().toPoint()));
     ContentElement::mousePressEvent(event);
+    // The click that closes the popup must not open it again.
+    if (!IsOpen() && m_anchor && !OnScreen(*m_anchor).contains(event->globalPosition().toPoint()))
+        PassOn(*event);
+}
+
+/// To what lies below. Qt does it only on some platforms, and there after the button may have been released.
+void Popup::PassOn(const QMouseEvent& press)
+{
+    QWindow* const window = m_anchor->window()->windowHandle();
+    const QPointF place = press.globalPosition();
+    if (!window->geometry().contains(place.toPoint()))
+        return;
+    const QPointF inside = window->mapFromGlobal(place);
+    QMouseEvent again(press.type(), inside, inside, place, press.button(), press.buttons(), press.modifiers());
+    again.setTimestamp(press.timestamp());
+    QCoreApplication::sendEvent(window, &again);
 }
 
 void Popup::resizeEvent(QResizeEvent* event)

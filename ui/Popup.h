@@ -4,8 +4,8 @@
 
 namespace Quillmere {
 
-/// Holds an element in a window of its own beside an anchor. Escape and a click elsewhere close it. A click on the
-/// anchor does no more than that, so that it doesn't open it again.
+/// Holds an element in a window of its own beside an anchor. Escape and a click elsewhere close it. The click then does
+/// what it would do without the popup, but on the anchor no more than that, so that it doesn't open it again.
 class Popup : public ContentElement
 {
 public:
@@ -30,6 +30,8 @@ protected:
     void resizeEvent(QResizeEvent* event) override;
 
 private:
+    void PassOn(const QMouseEvent& press);
+
     QPointer<Element> m_anchor;
     Side m_side = Side::Below;
     int m_gap = 0;
