@@ -91,6 +91,8 @@ void TopBar::ShowCover(const QString& title)
 {
     m_title->SetText(title);
     m_searchArea->Show(false);
+    m_ownStatus = "";
+    ShowStatus();
 }
 
 void TopBar::Resize(int windowWidth, int sidebarWidth, bool isNarrow)

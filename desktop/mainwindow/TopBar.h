@@ -26,7 +26,7 @@ public:
     TopBar(MainWindowState& state, Actions actions, const QString& remark);
 
     void ShowWorkspace(const Workspace& workspace);
-    /// What covers the workspace, and has nothing to search.
+    /// What covers the workspace, and has neither a status nor anything to search.
     void ShowCover(const QString& title);
     void Resize(int windowWidth, int sidebarWidth, bool isNarrow);
 
@@ -39,7 +39,7 @@ private:
     void ShowStatus();
 
     MainWindowState& m_state;
-    std::optional<QString> m_ownStatus; // the workspace's
+    std::optional<QString> m_ownStatus; // of what is shown
     TextBlock* const m_brand;
     TextBlock* const m_title;
     OverflowText* const m_status;

@@ -38,6 +38,7 @@ TEST_F(SettingsPageTest, CoversTheWorkspaceUntilTheUserLeaves)
     Await("搜索结果");
     OpenSettings();
     EXPECT_FALSE(Shown().contains("搜索")) << "nothing of the workspace is there";
+    EXPECT_FALSE(Shown().contains("已连接")) << "nor what is said beside its title";
     Press(Qt::Key_F5);
     Press(Qt::Key_F, Qt::ControlModifier);
     Press(Qt::Key_Escape);
