@@ -46,7 +46,10 @@ void DrawMenuItem(const QStyleOptionMenuItem& item, QPainter& painter)
     if (isEnabled && item.state & QStyle::State_Selected)
         DrawBox(painter, box.adjusted(4, 0, -4, 0), Colors::SelectedBack, {}, 0, 6);
     painter.setPen(isEnabled ? Colors::Text : Colors::DisabledText);
-    painter.setFont(item.font);
+    QFont font = item.font;
+    if (item.menuItemType == QStyleOptionMenuItem::DefaultItem)
+        font.setBold(true);
+    painter.setFont(font);
     const QStringList parts = item.text.split('\t');
     const double baseLine = BaseLine(item.font, box.y(), box.height());
     painter.drawText(QPointF(box.x() + MenuIndent, baseLine), WithoutShortcutMark(parts[0]));
