@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-ListPlaceholder::ListPlaceholder()
+ListPlaceholder::ListPlaceholder(const QString& buttonStyle)
     : Border({.Background = Colors::White}),
       m_title(new TextBlock({}, {.FontSize = 16, .H = Center, .TextAlign = Center})),
       m_hint(WorkspaceVisuals::Note({}, {.H = Center, .TextAlign = Center})),
@@ -13,7 +13,7 @@ ListPlaceholder::ListPlaceholder()
                               const std::function<void()> action = m_state.Action; // which may tell the next state
                               action();
                           },
-                          {.MinWidth = 104, .Height = 34, .H = Center}))
+                          {.MinWidth = 104, .Height = 34, .H = Center, .Style = buttonStyle}))
 {
     setObjectName("placeholder");
     m_title->setObjectName("title");

@@ -19,7 +19,7 @@ public:
         std::function<void()> Action = {};
     };
 
-    ListPlaceholder();
+    explicit ListPlaceholder(const QString& buttonStyle = "primary");
 
     void Tell(const State& state);
     /// Whoever has pressed the button goes on there when it has helped.

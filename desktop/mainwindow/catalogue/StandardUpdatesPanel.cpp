@@ -63,7 +63,7 @@ StandardUpdatesPanel::StandardUpdatesPanel(std::shared_ptr<LibraryClient> client
       m_status(new ComboBox({"全部状态", "现行", "即将实施", "被代替", "废止"}, {.Height = 32, .MinWidth = 100})),
       m_period(new ComboBox(PeriodLabels(), {.Height = 32, .MinWidth = 100})),
       m_table(new GridView(m_updates, {.Row = 40, .Header = 32})),
-      m_placeholder(new ListPlaceholder),
+      m_placeholder(new ListPlaceholder("secondary")),
       m_summary(new OverflowText(Caption, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
       m_pager(new Pager([this](int page) { GoTo(page); }))
 {

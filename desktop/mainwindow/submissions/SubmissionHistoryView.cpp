@@ -63,7 +63,7 @@ SubmissionHistoryView::SubmissionHistoryView(MainWindowState& state)
       m_state(state),
       m_filter(new ComboBox(ChoiceTexts(), {.MinWidth = 112, .Height = 30, .FontSize = 13, .V = Center})),
       m_list(new GridView(m_records, {.Row = 40, .Header = 30})),
-      m_placeholder(new ListPlaceholder),
+      m_placeholder(new ListPlaceholder("secondary")),
       m_summary(new TextBlock({}, {.FontSize = 12, .Foreground = Colors::Secondary, .V = Center})),
       m_pager(new Pager([this](int page) { GoTo(page); }))
 {

@@ -124,7 +124,7 @@ Element* SubmissionQueueView::MakeList()
 
 Element* SubmissionQueueView::MakePlaceholder()
 {
-    auto* invitation = new ListPlaceholder;
+    auto* invitation = new ListPlaceholder("secondary");
     invitation->Tell(
         {"选择要分享的资料", "上传并通过审核后，资料会进入公共资料库。", "添加文件", [this] { AddingWanted(); }});
     invitation->LeadTo(m_list);
