@@ -1,6 +1,7 @@
 #include "desktop/panels/BreadcrumbBar.h"
 
 #include "tests/ui/Hands.h"
+#include "ui/Button.h"
 #include "ui/Panels.h"
 #include "ui/Prompts.h"
 
@@ -57,6 +58,8 @@ TEST(BreadcrumbBar, LeadsToEveryPlaceButTheCurrentOne)
     for (const BreadcrumbSegment& segment : Five)
         Click(path.Shown, segment.Label);
     EXPECT_EQ(path.Visited, QStringList({"", "/a", "/a/b/c"}));
+    const auto* current = static_cast<const Button*>(Find(path.Shown, Five[4].Label));
+    EXPECT_FALSE(current->Content()->States() & State::Disabled) << "it doesn't look switched off";
 }
 
 TEST(BreadcrumbBar, KeepsTheFocusWhenItChanges)
