@@ -105,6 +105,7 @@ struct MainWindowState
                 .User = Drives.User,
                 .Writes = Writes,
                 .Patience = Patience,
+                .Status = DrivesOfOthers ? ConnectedText : "",
                 .AsTiles = Preferences.CloudTiles};
     }
 

@@ -8,7 +8,7 @@ namespace Quillmere {
 
 TabButton::TabButton(const QString& text, std::function<void()> click, const Properties& properties)
     : Button(new Rows("*,2"), std::move(click),
-             {.Height = 32, .MinHeight = 32, .Padding = {8, 0}, .Radius = 0, .Style = "flat", .Name = text}),
+             {.Height = 32, .MinHeight = 32, .Padding = {8, 0}, .Radius = 0, .Style = "flat"}),
       m_label(new OverflowText(text, {.FontSize = 13, .V = Center})),
       m_underline(new Border({.Height = 2}))
 {
@@ -22,7 +22,11 @@ TabButton::TabButton(const QString& text, std::function<void()> click, const Pro
 void TabButton::SetLabel(const QString& text)
 {
     m_label->SetText(text);
-    Set({.Name = text});
+}
+
+QString TabButton::ShownText() const
+{
+    return m_label->Text();
 }
 
 void TabButton::Select(bool isSelected)

@@ -14,6 +14,7 @@ public:
 
     void Select(bool isSelected);
     void SetLabel(const QString& text);
+    QString ShownText() const override;
 
 private:
     OverflowText* const m_label;

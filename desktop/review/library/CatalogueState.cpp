@@ -28,7 +28,7 @@ List<CatalogTabState> CatalogTabState::Of(CatalogueWorkspace& library)
     for (const TabButton* tab : FindAll<TabButton>(*library.Root())) {
         const QPointF middle = BoxOf(tab).center();
         if (tab->IsShown())
-            tabs.push_back({tab->Own().Name, middle.x(), middle.y()});
+            tabs.push_back({tab->ShownText(), middle.x(), middle.y()});
     }
     return tabs;
 }

@@ -1,6 +1,7 @@
 #include "desktop/review/library/ReadOnlyCatalogue.h"
 
 #include "base/Errors.h"
+#include "base/Text.h"
 #include "core/LibraryClient.h"
 
 #include <QUrl>
@@ -15,7 +16,7 @@ bool IsPublic(const QString& path)
 {
     const QString documents = "/api/v1/documents";
     return path == "/api/v1/config/public" || path == Categories || path == documents ||
-           (path.startsWith(documents + "/") && !QUuid(path.mid(documents.size() + 1)).isNull());
+           (path.startsWith(documents + "/") && ParseGuid(path.mid(documents.size() + 1)));
 }
 
 class Filter : public HttpClient

@@ -20,6 +20,8 @@ struct CloudContext
     RemoteWrites& Writes;
     /// Of work that lasts long, with lost connections.
     Quillmere::Patience Patience;
+    /// Beside the title.
+    QString Status = "";
     /// Whether the user looks at files as tiles; kept by the window.
     bool& AsTiles;
 };

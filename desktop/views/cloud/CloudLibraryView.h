@@ -17,7 +17,7 @@ public:
     QString Entry() const override { return Title(); }
     void Open(const QString&, bool) override {}
     QString SearchHint() const override { return "搜索当前网盘文件夹及子文件夹"; }
-    std::optional<QString> Status() const override { return ""; }
+    std::optional<QString> Status() const override { return m_cloud.Status; }
     void Search() override;
     void Activate() override;
     void Deactivate() override;

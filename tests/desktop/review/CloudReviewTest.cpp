@@ -76,6 +76,7 @@ TEST_F(CloudReviewTest, TellsEveryKeyInItsOrder)
               "id:text icon:text tooltip:text enabled:boolean x:number y:number width:number height:number");
 
     SignIn();
+    EXPECT_EQ(Driver.Read()["connection"], "● 本地 UI 验收 · 未连接服务器");
     const QJsonObject tile = Cloud(Driver.Read())["toolbar"].toArray()[4].toObject();
     Driver.ClickAt(tile["x"].toDouble(), tile["y"].toDouble());
     Driver.Await(Is("viewMode", "tile"));

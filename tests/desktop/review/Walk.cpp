@@ -129,7 +129,7 @@ const std::vector<WalkRow>& WalkRows()
          "account.loggedIn=true; click submissionEntry; submissionUi.texts~1 个文件"},
         {"EarlierSubmissions", "--ui-test --ui-test-workspace", "ui",
          "account.loggedIn=true; click submissionEntry; submissionUi.texts~1 个文件; "
-         "click submissionUi.buttons.1; submissionUi.texts~共 2 条"},
+         "click submissionUi.buttons.投稿记录; submissionUi.texts~共 2 条"},
 
         // The settings.
         {"SettingsInGeneral", "--ui-test", "ui", InSettings("通用设置")},
