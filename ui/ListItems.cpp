@@ -20,6 +20,12 @@ void ItemRows::Select(std::vector<int> rows)
     SetSelected(std::move(rows), m_anchor);
 }
 
+void ItemRows::Suggest(std::vector<int> rows)
+{
+    Select(std::move(rows));
+    m_areChosen = false;
+}
+
 void ItemRows::SelectAll()
 {
     if (m_mode == SelectionMode::Single)
@@ -53,16 +59,16 @@ void ItemRows::ExtendTo(int row)
 
 void ItemRows::MoveTo(int row)
 {
-    SetSelected(m_selected, row);
+    if (std::exchange(m_current, row) != row)
+        CurrentChanged();
 }
 
 void ItemRows::SetSelected(std::vector<int> rows, int current)
 {
-    const bool isElsewhere = std::exchange(m_current, current) != current;
     const bool isOther = rows != m_selected;
     m_selected = std::move(rows);
-    if (isElsewhere)
-        CurrentChanged();
+    Choose();
+    MoveTo(current);
     if (isOther)
         SelectionChanged();
 }

@@ -35,11 +35,17 @@ public:
     /// In the order in which they were selected.
     const std::vector<int>& Selected() const { return m_selected; }
     bool IsSelected(int row) const { return std::find(m_selected.begin(), m_selected.end(), row) != m_selected.end(); }
+    /// False while the program has selected them, for the user to go on from there.
+    bool AreChosen() const { return m_areChosen; }
     /// From here the keyboard goes on: the row that was chosen last, or that it went to since.
     int Current() const { return m_current; }
 
     /// Rows that don't exist are left out; of several, a single selection takes the first.
     void Select(std::vector<int> rows);
+    /// The same, but the user hasn't chosen them.
+    void Suggest(std::vector<int> rows);
+    /// The user means what is selected.
+    void Choose() { m_areChosen = true; }
     void SelectAll();
     /// As Ctrl and Shift do it. A single selection moves instead.
     void Toggle(int row);
@@ -75,6 +81,7 @@ private:
     const SelectionMode m_mode;
     Order m_order;
     std::vector<int> m_selected;
+    bool m_areChosen = true;
     int m_current = -1;
     int m_anchor = -1;
 };

@@ -341,7 +341,6 @@ void ListView::mousePressEvent(QMouseEvent* event)
         m_items.ExtendTo(row);
     else
         m_items.Select({row});
-    Clicked();
 }
 
 void ListView::mouseDoubleClickEvent(QMouseEvent* event)

@@ -43,8 +43,6 @@ public:
 
     Event<> Scrolled;
     Event<int> DoubleClick;
-    /// A click, also on what is selected already.
-    Event<> Clicked;
 
 protected:
     /// Items stand in lines of equal height.

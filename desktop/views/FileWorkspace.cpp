@@ -64,7 +64,9 @@ void FileWorkspace::TakeRightButton(RightButton& press)
     ListView& list = List();
     list.Focus();
     const int row = list.IndexAt(list.mapFrom(&m_context.Frame, press.Point));
-    if (!list.Items().IsSelected(row))
+    if (list.Items().IsSelected(row))
+        list.Items().Choose();
+    else
         list.Items().Select({row});
 }
 

@@ -112,7 +112,7 @@ Task<FileWork::End> FileWork::Transfer(LocalClipboardFiles files, LocalTransferP
         store->Transfer(items, progress, stop);
     });
     for (int i = 0; i < end.Arrived; i++)
-        end.ToSelect.insert(plan.Items[i].Target);
+        end.Pasted.insert(plan.Items[i].Target);
     if (files.Move)
         co_await KeepRest(files.Sequence, plan, end.Arrived);
     co_return end;
@@ -147,13 +147,10 @@ Task<> FileWork::Recycle(QStringList paths)
     if (co_await For(this, FileQuestions::Choose(&m_context.Frame, question)) != 0)
         co_return;
     const LocalLibrary::Store store = co_await m_library.Open();
-    const QSet<QString> next = m_browser.NextToSelected();
-    const std::vector<int> selected = m_browser.Entries().Selected();
-    End end = co_await Run([=](FileProgress& progress, const std::stop_token& stop) {
+    const End end = co_await Run([=](FileProgress& progress, const std::stop_token& stop) {
         LocalFileTransfers::Recycle(*store, paths, progress, stop);
     });
-    if (!end.Failure && m_browser.Entries().Selected() == selected) // the user hasn't gone on meanwhile
-        end.ToSelect = next;
+    m_browser.SelectNext();
     TellEnd(end, texts);
 }
 
@@ -162,7 +159,7 @@ void FileWork::TellEnd(const End& end, const EndTexts& texts)
     const auto tell = [&](const char* text, NotificationKind kind, const QString& reason = {}) {
         m_browser.Tell(QString(text).arg(end.Done) + reason, kind);
     };
-    m_browser.Renew(end.ToSelect);
+    m_browser.Renew(end.Pasted);
     if (!end.Failure)
         tell(texts.Done, NotificationKind::Success);
     else if (IsOfKind(end.Failure, ErrorKind::Cancelled))

@@ -30,7 +30,7 @@ private:
     {
         int Done = 0; // items
         int Arrived = 0;
-        QSet<QString> ToSelect = {}; // paths
+        QSet<QString> Pasted = {}; // paths
         /// A cancellation, if the user wished it.
         std::exception_ptr Failure = {};
     };

@@ -43,11 +43,7 @@ LocalBrowser::LocalBrowser(const ViewContext& context, LocalLibrary& library, st
         m_query.Format = m_view->Format();
         Search(m_query.Text);
     };
-    m_entries.SelectionChanged += [this] {
-        m_isSelectedByUser = true;
-        ShowCount();
-    };
-    m_view->Grid()->Clicked += [this] { m_isSelectedByUser = true; };
+    m_entries.SelectionChanged += [this] { ShowCount(); };
     m_view->Grid()->SortChanged += [this] { ShowRest(); };
     m_listings.RestIsHere += [this] {
         if (m_awaitsRest)
@@ -189,9 +185,7 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
         std::ranges::move(std::exchange(m_rest, {}), std::back_inserter(listing.Entries));
     if (m_shown != query.Place)
         m_view->Grid()->ScrollTo(0);
-    const bool isSelectedByUser = m_isSelectedByUser;
     m_entries.Renew(std::move(listing.Entries), &PathOf);
-    m_isSelectedByUser = isSelectedByUser;
     m_view->Grid()->ShowPlace(query.Place.Scope, !query.Text.isEmpty());
     m_shown = query.Place;
     m_view->ShowPlaceholder(m_entries.Count() > 0 ? ListPlaceholder::State() : Nothing(query));
@@ -214,22 +208,26 @@ void LocalBrowser::SelectWanted()
     for (int row = 0; row < m_entries.Count(); row++)
         if (isWanted(m_entries[row]))
             rows.push_back(row);
+    if (std::exchange(m_selectsNext, false) && rows.empty())
+        rows = NextRow();
     if (rows.empty())
         return;
-    m_entries.Select(rows);
-    m_isSelectedByUser = false;
+    m_entries.Suggest(rows);
     for (const int row : {rows.back(), rows.front()})
         m_view->Grid()->BringIntoView(row);
 }
 
-QSet<QString> LocalBrowser::NextToSelected() const
+/// None when the user has chosen something meanwhile. Files that were opened once stay in their list without being
+/// there.
+std::vector<int> LocalBrowser::NextRow() const
 {
-    const std::vector<int>& rows = m_entries.Selected();
-    if (rows.empty())
+    const auto isGone = [this](int row) { return m_entries[row].IsMissing; };
+    if (!std::ranges::all_of(m_entries.Selected(), isGone))
         return {};
-    const auto [first, last] = std::ranges::minmax(rows);
-    const int next = last + 1 < m_entries.Count() ? last + 1 : first - 1;
-    return next < 0 ? QSet<QString>() : QSet<QString>{PathOf(m_entries[next])};
+    int row = m_entries.Current();
+    while (row >= 0 && row < m_entries.Count() && isGone(row))
+        row++;
+    return {row};
 }
 
 void LocalBrowser::Clear(const ListPlaceholder::State& reason)

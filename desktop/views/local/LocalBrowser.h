@@ -26,10 +26,6 @@ public:
     const LocalPlace& Place() const { return m_query.Place; }
     ListItems<LocalEntry>& Entries() { return m_entries; }
     const ListItems<LocalEntry>& Entries() const { return m_entries; }
-    /// Not by the program, which selects what was pasted, and where the user comes from.
-    bool IsSelectedByUser() const { return m_isSelectedByUser; }
-    /// The path of the entry behind the selected ones or, at the end, before them.
-    QSet<QString> NextToSelected() const;
     const QString& SearchText() const { return m_query.Text; }
     /// How often files have been looked for.
     int Listings() const { return m_requests.Generation(); }
@@ -49,6 +45,8 @@ public:
     /// The files have changed. What is selected stays so, or those at the paths are, if any is there. What the user was
     /// told of it stays, too.
     void Renew(const QSet<QString>& selected = {});
+    /// Before that, when what is selected has been recycled: the user goes on with the next one.
+    void SelectNext() { m_selectsNext = true; }
     /// How that went: as a notice, and below the list until the user goes on.
     void Tell(const QString& text, NotificationKind kind);
 
@@ -62,6 +60,7 @@ private:
     Task<> List();
     void Show(LocalListing listing, const LocalQuery& query);
     void SelectWanted();
+    std::vector<int> NextRow() const;
     void Clear(const ListPlaceholder::State& reason);
     void ShowFailure(const std::exception_ptr& error);
     void ShowCount();
@@ -88,7 +87,7 @@ private:
     int m_unreadableNames = 0;
     QString m_message;
     QSet<QString> m_toSelect;
-    bool m_isSelectedByUser = false;
+    bool m_selectsNext = false;
     QTimer m_patience; // with what stands in the list, while other files are read
 };
 

@@ -100,8 +100,7 @@ bool LocalLibraryView::ActByKey(const KeyPress& key)
 Task<> LocalLibraryView::ShowFileMenu(std::optional<QPoint> at)
 {
     FileChoice choice = Choice(m_browser.Place().Folder);
-    const bool isMeant = !at || m_browser.IsSelectedByUser(); // also by a right click
-    if (isMeant && choice.IsOne() && choice.Entries[0].File.IsDirectory)
+    if (m_browser.Entries().AreChosen() && choice.IsOne() && choice.Entries[0].File.IsDirectory)
         choice.Folder = choice.Entries[0].File.Path;
     const FileMenuState state{.CanPaste = m_context.Shell.HasFiles(),
                               .HasFolders = !m_library.Folders.Get().isEmpty(),

@@ -247,19 +247,29 @@ TEST_F(LocalFilesTest, MoveThroughTheClipboard)
     AwaitShown("已确认完成 0 项，其余项目未确认完成。请核对目标文件夹。不能将文件夹粘贴到自身内部。");
 }
 
-/// Also by the menu, which else takes the selected folder: this one the program has selected.
-TEST_F(LocalFilesTest, ArePastedWhereTheUserIs)
+/// By the menu, a selected folder takes them, but not one that the program has selected.
+TEST_F(LocalFilesTest, ArePastedWhereTheUserMeans)
 {
     StartWithFolder();
-    PresetAnswers answers;
-    answers.Menus = {int(FileCommand::Paste), int(FileCommand::Paste)};
-    for (const char* name : {"一", "二"}) {
-        Program->Shell.CopyFiles({QFileInfo(Write(QString(name) + "/a.txt")).path()}, false);
+    const auto paste = [this](const QString& name) {
+        PresetAnswers answers;
+        answers.Menus = {int(FileCommand::Paste)};
+        Program->Shell.CopyFiles({QFileInfo(Write(name + "/a.txt")).path()}, false);
         Press(Qt::Key_F10, Qt::ShiftModifier);
-        AwaitShown(name);
+        AwaitShown("已将 1 项粘贴到目标文件夹。");
         EXPECT_TRUE(WaitFor([&] { return !Program->Files.Browser().IsListing(); }));
-    }
+        Program->Files.Refresh();
+    };
+    Open("标准");
+    AwaitShown("GB 50204");
+    Press(Qt::Key_Backspace);
+    AwaitShown("报告");
+    paste("一"); // the folder that the user comes from is selected
+    paste("二"); // and now what was pasted
     EXPECT_EQ(In("资料"), QStringList({"一", "二", "报告.docx", "标准"}));
+    Click(Program->Frame, "二");
+    paste("三");
+    EXPECT_EQ(In("资料/二"), QStringList({"a.txt", "三"}));
 }
 
 TEST_F(LocalFilesTest, ShowLongWorkAndLetItBeCancelled)
