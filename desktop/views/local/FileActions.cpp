@@ -14,6 +14,7 @@ namespace Quillmere {
 namespace {
 
 constexpr auto LongestWait = 10s; // with a disk that doesn't answer
+constexpr char Opening[] = "Open";
 
 }
 
@@ -28,7 +29,8 @@ void FileActions::Do(Task<> action, const char* operation)
         try {
             co_await action;
         } catch (const std::exception&) {
-            self->m_browser.Tell(UserMessages::For(std::current_exception(), operation), NotificationKind::Error);
+            self->m_browser.Tell(UserMessages::For(std::current_exception(), operation), NotificationKind::Error,
+                                 operation);
         }
     }(this, std::move(action), operation));
 }
@@ -97,9 +99,10 @@ Task<> FileActions::Validate(QStringList paths)
 void FileActions::OpenEntry(const LocalEntry& entry)
 {
     if (entry.IsMissing)
-        m_browser.Tell("原文件当前无法访问，可能已移动、删除，或所在磁盘暂时不可用。", NotificationKind::Warning);
+        m_browser.Tell("原文件当前无法访问，可能已移动、删除，或所在磁盘暂时不可用。", NotificationKind::Warning,
+                       Opening);
     else
-        Do(Open(entry.File));
+        Do(Open(entry.File), Opening);
 }
 
 Task<> FileActions::Open(LocalFile file)
@@ -113,6 +116,7 @@ Task<> FileActions::Open(LocalFile file)
     if (file.IsDirectory)
         co_return m_browser.Navigate({LocalScope::Folder, file.Path});
     co_await LocalShell::Open(&m_context.Frame, file.Path);
+    m_browser.TakeBack(Opening);
     co_await m_library.TrackOpened(file.Path);
 }
 

@@ -146,11 +146,21 @@ void LocalBrowser::Renew(const QSet<QString>& selected)
         Spawn(this, List());
 }
 
-void LocalBrowser::Tell(const QString& text, NotificationKind kind)
+void LocalBrowser::Tell(const QString& text, NotificationKind kind, const QString& about)
 {
     m_message = text;
+    m_messageAbout = about;
     ShowStatus();
-    m_context.Notices.Show({.Text = text, .Kind = kind, .Key = "local"});
+    m_context.Notices.Show({.Text = text, .Kind = kind, .Key = about});
+}
+
+void LocalBrowser::TakeBack(const QString& about)
+{
+    m_context.Notices.Clear(about);
+    if (m_messageAbout != about)
+        return;
+    m_message.clear();
+    ShowStatus();
 }
 
 Task<> LocalBrowser::List()

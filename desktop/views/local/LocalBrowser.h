@@ -48,7 +48,9 @@ public:
     /// Before that, when what is selected has been recycled: the user goes on with the next one.
     void SelectNext() { m_selectsNext = true; }
     /// How that went: as a notice, and below the list until the user goes on.
-    void Tell(const QString& text, NotificationKind kind);
+    void Tell(const QString& text, NotificationKind kind, const QString& about = "local");
+    /// What the user was last told about this isn't true any more.
+    void TakeBack(const QString& about);
 
     Event<> Moved;
 
@@ -86,6 +88,7 @@ private:
     std::vector<LocalEntry> m_rest; // of the shown folder
     int m_unreadableNames = 0;
     QString m_message;
+    QString m_messageAbout;
     QSet<QString> m_toSelect;
     bool m_selectsNext = false;
     QTimer m_patience; // with what stands in the list, while other files are read

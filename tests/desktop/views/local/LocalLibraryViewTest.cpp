@@ -322,6 +322,12 @@ TEST_F(LocalFilesTest, AreListedAsOpenedAlsoWhenTheyHaveGone)
     AwaitShown("不可用");
     Open("报告");
     AwaitShown("原文件当前无法访问，可能已移动、删除，或所在磁盘暂时不可用。");
+    Write("资料/报告.docx");
+    Program->Files.Refresh();
+    EXPECT_TRUE(WaitFor([&] { return !Program->Files.Browser().IsListing(); }));
+    EXPECT_TRUE(Program->Notices.IsShown());
+    Open("报告");
+    EXPECT_TRUE(WaitFor([&] { return !Program->Notices.IsShown(); })) << "it has opened now";
 }
 
 TEST_F(LocalFilesTest, ReachTheDesktopAndTheRestOfTheProgram)
