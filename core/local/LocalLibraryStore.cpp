@@ -291,7 +291,7 @@ void LocalLibraryStore::ValidateFile(const QString& path) const
 void LocalLibraryStore::ValidateDirectory(const QString& path) const
 {
     if (!QFileInfo::exists(path))
-        Refuse("文件夹不存在或已移动，或所在磁盘暂时不可用。", ErrorKind::NotFound);
+        Refuse(FolderIsMissing, ErrorKind::NotFound);
     ValidateEntry(path);
     if (!QFileInfo(path).isDir())
         Refuse("文件夹不存在或已移动。", ErrorKind::NotFound);

@@ -41,6 +41,9 @@ struct LocalLibraryData
 class LocalLibraryStore
 {
 public:
+    /// What the user is told of a folder that isn't there.
+    static constexpr char FolderIsMissing[] = "文件夹不存在或已移动，或所在磁盘暂时不可用。";
+
     /// Reads the record in `folder`. One that is damaged, or of a newer program, is refused and stays as it is.
     explicit LocalLibraryStore(const QString& folder);
 

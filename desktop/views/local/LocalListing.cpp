@@ -110,7 +110,7 @@ try {
     const bool isGone = error.Kind() == ErrorKind::NotFound || (error.Kind() == ErrorKind::Io && !error.IsForUser());
     if (!isGone)
         throw;
-    throw Exception::ForUser(ErrorKind::NotFound, "文件夹不存在或已移动，或所在磁盘暂时不可用。", error.Place());
+    throw Exception::ForUser(ErrorKind::NotFound, LocalLibraryStore::FolderIsMissing, error.Place());
 }
 
 using Notes = std::vector<LocalFileMetadata>;

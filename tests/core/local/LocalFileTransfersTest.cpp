@@ -54,6 +54,7 @@ TEST_F(LocalPaste, IsPlannedBeforeAnythingIsTouched)
     EXPECT_EQ(Plan({"Lib/A"}, Choice::Fail, false, "Lib/A/Sub"), "不能将文件夹粘贴到自身内部。");
     EXPECT_EQ(Plan({"Lib/A"}, Choice::Fail, false, "Lib/A"), "不能将文件夹粘贴到自身内部。");
     EXPECT_EQ(Plan({"Y/b.pdf"}, Choice::Fail, false, "Y"), "文件不在已添加的资料文件夹内。");
+    EXPECT_EQ(Plan({"Y/b.pdf"}, Choice::Fail, false, "Lib/unplugged"), LocalLibraryStore::FolderIsMissing);
 }
 
 TEST_F(LocalPaste, KeepsLongNamesWithinWhatDisksTake)
