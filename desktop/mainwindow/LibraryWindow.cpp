@@ -74,6 +74,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
       m_updates(m_state, setup.Start, setup.Updates, [this] { Exit(); }),
       m_startConfirmation(m_state, setup.Start)
 {
+    m_state.First.IsThis(); // now, so that this program knows later whether it has followed another
     const QString trouble = m_state.ReadSettings();
     setup.AdjustSettings(m_state.Settings);
     if (!trouble.isEmpty())

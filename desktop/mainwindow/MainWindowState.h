@@ -128,17 +128,19 @@ struct MainWindowState
     {
         const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(DataFolder));
         Settings = loaded.Settings;
-        Spawn(&Frame, FollowLinks());
+        for (const auto folder : AppSettings::Folders)
+            Spawn(&Frame, FollowLinks(folder));
         return loaded.Message;
     }
-    Task<> FollowLinks()
+    /// Each by itself: one whose disk doesn't answer, or wakes up late, holds up no other.
+    Task<> FollowLinks(QString AppSettings::* folder)
     {
-        AppSettings before, followed;
+        QString given, followed;
         do {
-            before = Settings;
-            followed = co_await OnWorker(&Frame, &AppSettings::WithLinksFollowed, before);
-        } while (Settings != before); // the user has changed them meanwhile
-        Settings = followed;
+            given = Settings.*folder;
+            followed = co_await OnWorker(&Frame, &AppSettings::WithLinksFollowed, given);
+        } while (Settings.*folder != given); // it was changed meanwhile
+        Settings.*folder = followed;
     }
     /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
     void ChangeSettings(const std::function<void(AppSettings&)>& change)

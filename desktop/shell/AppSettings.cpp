@@ -1,6 +1,5 @@
 #include "desktop/shell/AppSettings.h"
 
-#include "base/AnswerWithin.h"
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Json.h"
@@ -13,7 +12,6 @@
 #include <QDir>
 #include <QFile>
 
-#include <array>
 #include <cerrno>
 #include <filesystem>
 
@@ -61,12 +59,6 @@ AppSettings Read(const QString& path)
     return *settings;
 }
 
-std::array<QString*, 4> FoldersOf(AppSettings& settings)
-{
-    return {&settings.DownloadDirectory, &settings.QuarkClipboardLocal, &settings.BaiduClipboardLocal,
-            &settings.TransferCacheDirectory};
-}
-
 void KeepUnreadable(const QString& path)
 {
     try {
@@ -79,6 +71,10 @@ void KeepUnreadable(const QString& path)
 
 }
 
+QString AppSettings::* const AppSettings::Folders[] = {
+    &AppSettings::DownloadDirectory, &AppSettings::QuarkClipboardLocal, &AppSettings::BaiduClipboardLocal,
+    &AppSettings::TransferCacheDirectory};
+
 QString AppSettings::DefaultDownloadDirectory()
 {
     return QDir::cleanPath(DownloadFolder() + "/Tarvane");
@@ -88,8 +84,8 @@ AppSettings::Loaded AppSettings::Load(const QString& path)
 {
     try {
         AppSettings settings = Read(path);
-        for (QString* folder : FoldersOf(settings))
-            *folder = QDir::cleanPath(*folder);
+        for (const auto folder : Folders)
+            settings.*folder = QDir::cleanPath(settings.*folder);
         return {settings, {}};
     } catch (const Exception& error) {
         const bool isMissing = error.Kind() == ErrorKind::NotFound;
@@ -97,20 +93,11 @@ AppSettings::Loaded AppSettings::Load(const QString& path)
     }
 }
 
-AppSettings AppSettings::WithLinksFollowed() const
-{
-    AppSettings settings = *this;
-    for (QString* folder : FoldersOf(settings)) {
-        if (folder->isEmpty())
-            continue;
-        // A drive that hangs holds up no other.
-        const auto follow = [path = *folder] { return CanonicalFolder(path); };
-        try {
-            *folder = AnswerWithin(std::chrono::seconds(2), follow).value_or(*folder);
-        } catch (const std::exception&) { // it may be back later
-        }
-    }
-    return settings;
+QString AppSettings::WithLinksFollowed(const QString& folder)
+try {
+    return folder.isEmpty() ? folder : CanonicalFolder(folder);
+} catch (const Exception&) { // it may be back later
+    return folder;
 }
 
 void AppSettings::Save(const QString& path) const

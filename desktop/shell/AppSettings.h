@@ -50,14 +50,17 @@ struct AppSettings
            LocalDefault(BaiduClipboardParent), LocalDefault(BaiduClipboardLocation), LocalDefault(BaiduClipboardLocal),
            LocalDefault(DownloadDirectory))
 
+    /// On this computer.
+    static QString AppSettings::* const Folders[4];
+
     /// In the program's data folder.
     static QString Filename(const QString& dataFolder) { return dataFolder + "/settings.json"; }
     static QString DefaultDownloadDirectory();
 
     /// A missing or unreadable file gives the defaults. The folders aren't looked for.
     static Loaded Load(const QString& path);
-    /// Where its folders really lie, as no file is written behind a link. For a worker: their disks may not answer.
-    AppSettings WithLinksFollowed() const;
+    /// Where a folder really lies, as no file is written behind a link. For a worker: its disk may not answer.
+    static QString WithLinksFollowed(const QString& folder);
     /// Keeps an unreadable file under another name.
     void Save(const QString& path) const;
 

@@ -17,7 +17,6 @@ public:
     explicit FirstProgram(const QString& dataFolder, std::function<void()> takeOver = {})
         : m_file(dataFolder + "/first-program.lock"), m_takeOver(std::move(takeOver))
     {
-        IsThis(); // so that it knows later whether it has followed another
     }
 
     /// Also as soon as the one that was the first has ended.
