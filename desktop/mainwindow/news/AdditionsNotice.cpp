@@ -69,8 +69,8 @@ Task<> AdditionsNotice::Ask()
     try {
         const CatalogAdditionPage additions = co_await OnWorker(this, &LibraryClient::CatalogAdditions, m_state.Client,
                                                                 m_last ? m_last->Cursor : "", QString(), 1, 1);
-        if (additions.Total > 0 && m_setup.CanShow())
-            Tell(additions);
+        if (additions.Total > 0)
+            co_await Tell(additions);
     } catch (const std::exception&) {
         // It can wait.
     }
@@ -78,19 +78,19 @@ Task<> AdditionsNotice::Ask()
     m_isAsking = false;
 }
 
-void AdditionsNotice::Tell(const CatalogAdditionPage& additions)
+Task<> AdditionsNotice::Tell(CatalogAdditionPage additions)
 {
     const AdditionsRange range{additions.After, additions.Through};
     const QString text = TextAbout(additions);
     const auto show = [&] {
         // The desktop may keep the notice longer than this object lives.
-        return m_setup.Show("资料上新", text, [range, open = m_setup.Open] { open(range); });
+        return m_setup.CanShow() && m_setup.Show("资料上新", text, [range, open = m_setup.Open] { open(range); });
     };
-    const auto outcome =
-        CatalogAdditionsCheckpoint::TryDispatch(m_file, m_last, {QDate::currentDate(), additions.Through}, show);
+    const auto outcome = co_await CatalogAdditionsCheckpoint::TryDispatch(
+        this, m_file, m_last, {QDate::currentDate(), additions.Through}, show);
     m_last = outcome.Stored;
     if (!outcome.IsDispatched)
-        return;
+        co_return;
     m_lastText = text;
     m_setup.Shown(range);
 }

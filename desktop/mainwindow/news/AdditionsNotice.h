@@ -41,7 +41,7 @@ public:
 
 private:
     Task<> Ask();
-    void Tell(const CatalogAdditionPage& additions);
+    Task<> Tell(CatalogAdditionPage additions);
 
     MainWindowState& m_state;
     const Setup m_setup;

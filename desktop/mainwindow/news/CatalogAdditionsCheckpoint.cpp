@@ -31,21 +31,22 @@ std::optional<CatalogAdditionsCheckpoint> Parse(QString text)
     return CatalogAdditionsCheckpoint{date, lines[1]};
 }
 
+FileLock Lock(const QString& path)
+{
+    MakeFolderOf(path);
+    return FileLock(path + ".lock");
+}
+
 std::optional<CatalogAdditionsCheckpoint> ReadStored(const QString& path)
 {
     return QFile::exists(path) ? Parse(ReadFile(path)) : std::nullopt;
 }
 
-/// Without a wait for the disk, as this is the UI thread: after a power cut, the notice may come once more.
 void Write(const QString& path, const std::optional<CatalogAdditionsCheckpoint>& checkpoint)
 {
-    QFile file(path);
-    const QByteArray text =
-        checkpoint ? (checkpoint->Date.toString(DateForm) + "\r\n" + checkpoint->Cursor + "\r\n").toUtf8() : "";
-    const auto write = [&] {
-        return file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write(text) == text.size();
-    };
-    if (!(checkpoint ? write() : file.remove()))
+    if (checkpoint)
+        ReplaceFile(path, (checkpoint->Date.toString(DateForm) + "\r\n" + checkpoint->Cursor + "\r\n").toUtf8());
+    else if (!QFile::remove(path))
         throw Exception(ErrorKind::Io, path);
 }
 
@@ -61,27 +62,27 @@ std::optional<CatalogAdditionsCheckpoint> CatalogAdditionsCheckpoint::Read(const
 }
 
 /// The day is claimed on the disk before the notice is shown: after a crash it is missing, not there twice.
-CatalogAdditionsCheckpoint::Outcome
-CatalogAdditionsCheckpoint::TryDispatch(const QString& path, const std::optional<CatalogAdditionsCheckpoint>& expected,
-                                        const CatalogAdditionsCheckpoint& next, const std::function<bool()>& dispatch)
+Task<CatalogAdditionsCheckpoint::Outcome>
+CatalogAdditionsCheckpoint::TryDispatch(QObject* owner, QString path,
+                                        std::optional<CatalogAdditionsCheckpoint> expected,
+                                        CatalogAdditionsCheckpoint next, std::function<bool()> dispatch)
 {
     if (!IsUsable(next.Cursor))
-        return {false, expected};
+        co_return {false, expected};
     std::optional<CatalogAdditionsCheckpoint> stored = expected;
     try {
-        MakeFolderOf(path);
-        const FileLock lock(path + ".lock");
-        stored = ReadStored(path);
+        const FileLock lock = co_await OnWorker(owner, &Lock, path);
+        stored = co_await OnWorker(owner, &ReadStored, path);
         if (stored != expected || (stored && stored->Date == next.Date))
-            return {false, stored};
-        Write(path, next);
+            co_return {false, stored};
+        co_await OnWorker(owner, &Write, path, next);
         stored = next;
         if (dispatch())
-            return {true, next};
-        Write(path, expected);
-        return {false, expected};
+            co_return {true, next};
+        co_await OnWorker(owner, &Write, path, expected);
+        co_return {false, expected};
     } catch (const Exception&) {
-        return {false, stored};
+        co_return {false, stored};
     }
 }
 

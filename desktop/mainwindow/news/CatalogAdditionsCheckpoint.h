@@ -1,10 +1,9 @@
 #pragma once
 
+#include "ui/Tasks.h"
+
 #include <QDate>
 #include <QString>
-
-#include <functional>
-#include <optional>
 
 namespace Quillmere {
 
@@ -24,8 +23,8 @@ struct CatalogAdditionsCheckpoint
 
     /// Calls `dispatch`, which shows the notice and answers whether it is shown, unless another copy was faster or the
     /// day has had its notice. `expected` is what the caller last knew of the file.
-    static Outcome TryDispatch(const QString& path, const std::optional<CatalogAdditionsCheckpoint>& expected,
-                               const CatalogAdditionsCheckpoint& next, const std::function<bool()>& dispatch);
+    static Task<Outcome> TryDispatch(QObject* owner, QString path, std::optional<CatalogAdditionsCheckpoint> expected,
+                                     CatalogAdditionsCheckpoint next, std::function<bool()> dispatch);
 };
 
 struct CatalogAdditionsCheckpoint::Outcome
