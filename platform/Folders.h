@@ -34,6 +34,9 @@ QString CanonicalFolder(const QString& path);
 /// Whether a disk, or a part of one that is treated as another, begins at the path.
 bool IsDisk(const QString& path);
 
+/// Whether the folder is the user's, also on a disk of another computer that shows it as somebody else's.
+bool IsOwnFolder(const QString& folder);
+
 /// Leaves the folder to its user alone, as far as its disk can. False when that is somebody else; root's counts as the
 /// user's own, since disks without owners show all so.
 bool MakePrivate(const QString& folder);

@@ -28,6 +28,14 @@ QString FromSystem(const std::filesystem::path& path)
     return QFile::decodeName(path.c_str());
 }
 
+uid_t OwnerOf(const QString& path)
+{
+    struct stat status;
+    if (::lstat(QFile::encodeName(path), &status) != 0)
+        ThrowSystemError(errno, path);
+    return status.st_uid;
+}
+
 /// Made if it is missing, for its user alone.
 QString PrivateFolder(const QString& home, const QString& name)
 {
@@ -105,20 +113,24 @@ bool IsDisk(const QString& path)
     return path == "/" || (status.stx_attributes & STATX_ATTR_MOUNT_ROOT);
 }
 
-bool MakePrivate(const QString& folder)
+bool IsOwnFolder(const QString& folder)
 {
-    const QByteArray name = QFile::encodeName(folder);
-    struct stat status;
-    if (::lstat(name, &status) != 0)
-        ThrowSystemError(errno, folder);
-    // Disks of other computers may show all that this user makes as somebody else's.
+    const uid_t owner = OwnerOf(folder);
+    if (owner == ::geteuid())
+        return true;
+    // Where this user is shown as another, so is the owner of what they make. The folder's owner may have put another
+    // file in its place by now: its handle tells.
     QTemporaryFile probe(folder + "/XXXXXX");
     struct stat made;
-    const bool isOwn = status.st_uid == ::geteuid() ||
-                       (probe.open() && ::fstat(probe.handle(), &made) == 0 && made.st_uid == status.st_uid);
+    return probe.open() && ::fstat(probe.handle(), &made) == 0 && made.st_uid == owner;
+}
+
+bool MakePrivate(const QString& folder)
+{
+    const bool isOwn = IsOwnFolder(folder);
     if (isOwn)
-        ::chmod(name, S_IRWXU);
-    return isOwn || status.st_uid == 0;
+        ::chmod(QFile::encodeName(folder), S_IRWXU);
+    return isOwn || OwnerOf(folder) == 0;
 }
 
 bool HasLink(const QString& path)

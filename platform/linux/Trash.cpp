@@ -43,7 +43,7 @@ bool IsPrivateFolder(const QString& path)
         ThrowSystemError(error, path);
     struct stat status;
     return (error == 0 || error == EEXIST) && ::lstat(name, &status) == 0 && S_ISDIR(status.st_mode) &&
-           status.st_uid == ::getuid();
+           IsOwnFolder(path);
 }
 
 bool IsUsable(const QString& trash)
