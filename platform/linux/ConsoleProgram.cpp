@@ -36,7 +36,8 @@ void RequestStopOnSignals(std::stop_source stop)
         if (signal == SIGINT)
             ::kill(::getpid(), signal); // again, for `EndByInterrupt`
         stop.request_stop();
-        std::this_thread::sleep_for(std::chrono::seconds(2)); // by then only a disk that hangs holds the program up
+        // By then only a disk that hangs holds the program up.
+        std::this_thread::sleep_for(std::chrono::seconds(2));
         pthread_sigmask(SIG_UNBLOCK, &heeded, nullptr);
         ::raise(signal);
     }).detach(); // lives until the program has ended
@@ -47,8 +48,10 @@ void EndByInterrupt()
     sigset_t interrupt;
     sigemptyset(&interrupt);
     sigaddset(&interrupt, SIGINT);
-    const int terminal = ::open("/dev/tty", O_RDONLY | O_CLOEXEC);
-    if (::tcgetpgrp(terminal) == ::getpgrp())
+    const int terminal = ::open("/dev/tty", O_RDONLY | O_CLOEXEC); // fails where there is none
+    const bool isInFront = ::tcgetpgrp(terminal) == ::getpgrp();
+    ::close(terminal);
+    if (isInFront)
         pthread_sigmask(SIG_UNBLOCK, &interrupt, nullptr);
 }
 

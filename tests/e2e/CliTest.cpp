@@ -4,6 +4,7 @@
 #include "base/Version.h"
 #include "sampleservice/SampleService.h"
 #include "tests/e2e/TlsServer.h"
+#include "tests/platform/HangingDrive.h"
 
 #include <QDir>
 #include <QElapsedTimer>
@@ -107,6 +108,14 @@ private:
     QProcess m_process;
 };
 
+/// Before that, a signal does what it does to any program.
+bool HeedsSignals(const QProcess& process)
+{
+    const QByteArray status = ReadFile("/proc/" + QString::number(process.processId()) + "/status");
+    const QByteArray blocked = status.sliced(status.indexOf("SigBlk:")).split('\n')[0].split('\t')[1];
+    return blocked.toULongLong(nullptr, 16) & (1 << (SIGTERM - 1));
+}
+
 }
 
 TEST_F(CliProgram, TellsAboutItself)
@@ -163,6 +172,22 @@ TEST_F(CliProgram, StopsAStalledDownloadAtOnceAndLeavesNothing)
     EXPECT_LT(time.elapsed(), 300);
     EXPECT_TRUE(Errors.contains("CANCELED"));
     EXPECT_EQ(Names(), QStringList());
+}
+
+TEST_F(CliProgram, EndsWhateverItsDiskDoes)
+{
+    Run("auth login a@b.cn --password-stdin", "secret123\n");
+    const QString folder = Folder.filePath("drive");
+    MakeFolder(folder);
+    const HangingDrive drive(folder);
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    QProcess& process =
+        Start("download " + GuidText(Service->Catalogue().Documents()[2].Id) + " --out " + folder + "/a.pdf");
+    while (!HeedsSignals(process) && !process.waitForFinished(1)) {
+    }
+    process.terminate();
+    EXPECT_TRUE(process.waitForFinished());
 }
 
 TEST_F(CliProgram, EndsTheLoopAroundItByCtrlC)
