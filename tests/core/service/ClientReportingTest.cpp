@@ -75,6 +75,14 @@ TEST_F(ClientReportingTest, TellsThatTheProgramRuns)
     EXPECT_EQ(RequestCount, 3);
 }
 
+/// It has connections of its own.
+TEST_F(ClientReportingTest, LeavesNoCookiesToTheNextUser)
+{
+    const auto http = std::make_shared<FakeHttpClient>([](const HttpRequest&) { return FakeReply(); });
+    ClientReporting(RequestFrame(http, Settings), Folder.path(), "1").SetSession("");
+    EXPECT_FALSE(http->HasCookies);
+}
+
 TEST_F(ClientReportingTest, ReportsFaultsWithoutTheirText)
 {
     Reporting.Report(Error("HTTP_503"), "a");

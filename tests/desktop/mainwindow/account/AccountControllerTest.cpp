@@ -121,18 +121,12 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
 
 TEST_F(AccountControllerTest, LeavesNoCookiesToTheNextUser)
 {
-    struct Jar : FakeHttpClient
-    {
-        using FakeHttpClient::FakeHttpClient;
-        void ForgetCookies() override { IsEmpty = true; }
-        bool IsEmpty = false;
-    };
-    const auto jar = std::make_shared<Jar>([](const HttpRequest&) { return FakeReply(); });
-    State->Client = std::make_shared<LibraryClient>(HttpClients{jar, jar, jar, jar}, Partners);
+    const auto http = std::make_shared<FakeHttpClient>([](const HttpRequest&) { return FakeReply(); });
+    State->Client = std::make_shared<LibraryClient>(HttpClients{http, http, http, http}, Partners);
     State->User.SignIn("t", {.Id = "a"});
-    EXPECT_FALSE(jar->IsEmpty);
+    EXPECT_TRUE(http->HasCookies);
     State->User.Expire({.Id = "a"});
-    EXPECT_TRUE(jar->IsEmpty);
+    EXPECT_FALSE(http->HasCookies);
 }
 
 TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
