@@ -58,13 +58,15 @@ TEST_F(AdditionsNoticeTest, TellsOnceADayHoweverManyProgramsRun)
     // The next day it tells what has come since.
     const QString file = Folder.filePath("catalog-additions-checkpoint.txt");
     const CatalogAdditionsCheckpoint last = *CatalogAdditionsCheckpoint::Read(file);
-    for (const QString& cursor : {last.Cursor, QString("1")}) {
-        const QString yesterday = last.Date.addDays(-1).toString(Qt::ISODate);
-        ReplaceFile(file, (yesterday + "\n" + cursor).toUtf8());
-        const auto next = Start();
-        CheckInVain(*next);
-    }
-    ASSERT_EQ(Texts.size(), 2) << "nothing came after the last one";
+    const auto startAfter = [&](const QString& cursor) {
+        ReplaceFile(file, (last.Date.addDays(-1).toString(Qt::ISODate) + "\n" + cursor).toUtf8());
+        return Start();
+    };
+    CheckInVain(*startAfter(last.Cursor));
+    ASSERT_EQ(Texts.size(), 1) << "nothing came after the last one";
+    const auto next = startAfter("1");
+    next->Check();
+    Await([this] { return ShownCount == 2; });
     Click();
     EXPECT_EQ(Opened.After, "1");
 }
