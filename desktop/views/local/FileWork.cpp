@@ -150,7 +150,8 @@ Task<> FileWork::Recycle(QStringList paths)
     const End end = co_await Run([=](FileProgress& progress, const std::stop_token& stop) {
         LocalFileTransfers::Recycle(*store, paths, progress, stop);
     });
-    m_browser.SelectNext();
+    if (!end.Failure)
+        m_browser.SelectNext();
     TellEnd(end, texts);
 }
 
