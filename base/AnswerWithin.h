@@ -1,9 +1,10 @@
 #pragma once
 
-#include <chrono>
+#include "base/Threads.h"
+
 #include <future>
+#include <memory>
 #include <optional>
-#include <thread>
 
 namespace Quillmere {
 
@@ -12,9 +13,9 @@ namespace Quillmere {
 template <class Call>
 auto AnswerWithin(std::chrono::milliseconds limit, Call call) -> std::optional<decltype(call())>
 {
-    std::packaged_task<decltype(call())()> task(std::move(call));
-    auto answer = task.get_future();
-    std::thread(std::move(task)).detach();
+    const auto task = std::make_shared<std::packaged_task<decltype(call())()>>(std::move(call));
+    auto answer = task->get_future();
+    StartThread([task] { (*task)(); }).detach();
     if (answer.wait_for(limit) == std::future_status::timeout)
         return {};
     return answer.get();

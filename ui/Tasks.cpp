@@ -78,6 +78,23 @@ Task<> WaitFor(QObject* owner, std::function<void(Wakeup)> start)
     Detail::ThrowIfEnded(ended);
 }
 
+/// False when the system has no thread for the job.
+Task<bool> TryJob(std::function<void()> job)
+{
+    try {
+        co_await Suspension([&](Wakeup wake) {
+            State().Workers.remove_if([](const auto& worker) { return HasEnded(worker, 0ms); });
+            State().Workers.push_back(std::async(std::launch::async, [job, wake] {
+                job();
+                wake();
+            }));
+        });
+        co_return true;
+    } catch (const std::system_error&) {
+        co_return false;
+    }
+}
+
 std::string ClassName(const std::type_info& type)
 {
     const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
@@ -213,16 +230,14 @@ void Detail::ReportUnlessCancelled(std::exception_ptr error, const std::type_inf
     }
 }
 
-/// When the system has no thread for the job, that is an error. A `QThreadPool` would forget it.
-Task<> Detail::RunJob(std::function<void()> job)
+/// When the system has no free thread, the job waits for one. A `QThreadPool` would forget it.
+Task<> Detail::RunJob(std::function<void()> job, std::stop_token ended)
 {
-    co_await Suspension([&](Wakeup wake) {
-        State().Workers.remove_if([](const auto& worker) { return HasEnded(worker, 0ms); });
-        State().Workers.push_back(std::async(std::launch::async, [job, wake] {
-            job();
-            wake();
-        }));
-    });
+    QObject waiting;
+    while (!co_await TryJob(job)) {
+        co_await Delay(&waiting, 100ms);
+        ThrowIfEnded(ended);
+    }
 }
 
 Task<> Detail::FirstOf(QObject* owner, std::vector<std::stop_token> stops)

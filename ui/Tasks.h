@@ -81,8 +81,8 @@ private:
     std::shared_ptr<LinkedStop> m_stop;
 };
 
-/// Runs a blocking call on a worker; its result or exception comes back. No call waits for another's thread. If the
-/// call takes a stop token that isn't given, it gets the owner's.
+/// Runs a blocking call on a worker; its result or exception comes back. No call waits for another's thread, only for
+/// one when the system has none left. If the call takes a stop token that isn't given, it gets the owner's.
 template <class Function, class... Arguments>
 auto OnWorker(QObject* owner, Function function, Arguments... arguments);
 
@@ -165,8 +165,8 @@ namespace Detail {
 void ThrowIfEnded(const std::stop_token& ended);
 /// `owner` is the type of the object that the error is reported for.
 void ReportUnlessCancelled(std::exception_ptr error, const std::type_info& owner, bool isUnhandled);
-/// `job` may refer to the frame that awaits it.
-Task<> RunJob(std::function<void()> job);
+/// `job` may refer to the frame that awaits it. It isn't begun any more once `ended` has fired.
+Task<> RunJob(std::function<void()> job, std::stop_token ended);
 Task<> FirstOf(QObject* owner, std::vector<std::stop_token> stops);
 
 template <class T>
@@ -192,7 +192,7 @@ template <class Result>
 Task<Result> RunCall(std::packaged_task<Result()> call, std::stop_token ended)
 {
     ThrowIfEnded(ended);
-    co_await RunJob([&] { call(); });
+    co_await RunJob([&] { call(); }, ended);
     ThrowIfEnded(ended);
     co_return call.get_future().get();
 }

@@ -41,7 +41,7 @@ void Checkpoints::KeepUp()
         return;
     Await();
     m_begun = size;
-    m_writing = std::async(std::launch::async, [this, content = Content()] { Save(content); });
+    m_writing = std::async([this, content = Content()] { Save(content); });
 }
 
 void Checkpoints::Flush()

@@ -1,6 +1,7 @@
 #include "core/drives/SentFile.h"
 
 #include "base/Errors.h"
+#include "base/Threads.h"
 
 #include <algorithm>
 #include <condition_variable>
@@ -8,7 +9,6 @@
 #include <mutex>
 #include <optional>
 #include <set>
-#include <thread>
 
 namespace Quillmere {
 
@@ -22,7 +22,7 @@ class BlockThread
 {
 public:
     explicit BlockThread(const SentFile::BlockReceiver& receiver)
-        : m_receiver(receiver), m_thread([this](const std::stop_token& stop) { Run(stop); })
+        : m_receiver(receiver), m_thread(StartThread([this](const std::stop_token& stop) { Run(stop); }))
     {
     }
 

@@ -44,8 +44,9 @@ List<QuarkPartReceipt> QuarkParts::Send(const SentFile& file, const QuarkTask& t
         const QByteArray bytes = file.Read(offset, part.Size, stop);
         file.RequireUnchanged();
         request.Body = bytes;
-        const auto hashing = std::async(std::launch::async, [&] { state.Append(bytes); }); // its end waits
+        auto hashing = std::async([&] { state.Append(bytes); });
         receipts.push_back({part.Number, Send(request, stop)});
+        hashing.get();
         offset += part.Size;
         progress(offset);
     }

@@ -109,7 +109,7 @@ public:
     /// The shared texts are half of the work, so they are read at the same time.
     Sheet Read()
     {
-        auto sharedTexts = std::async(std::launch::async, ReadSharedTexts, m_parts.SharedTexts);
+        auto sharedTexts = std::async(ReadSharedTexts, m_parts.SharedTexts);
         for (PartReader part(m_parts.Sheet, SheetNamespace); part.Next();) {
             if (part.Is("row"))
                 ReadRow(part);

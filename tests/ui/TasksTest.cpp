@@ -3,6 +3,7 @@
 #include "base/ErrorSink.h"
 #include "base/Errors.h"
 #include "base/RequestGate.h"
+#include "tests/base/ThreadShortage.h"
 
 #include <gtest/gtest.h>
 
@@ -129,6 +130,23 @@ TEST_F(TasksTest, NoCallWaitsForAnothersThread)
             ++done;
         });
     EXPECT_TRUE(Until([&] { return done == count; }));
+}
+
+TEST_F(TasksTest, CallsWaitForAThreadWhenTheSystemHasNone)
+{
+    int done = 0;
+    const auto call = [&]() -> Task<> { done += co_await OnWorker(Owner.get(), [] { return 1; }); };
+    {
+        const ThreadShortage shortage;
+        Spawn(Owner.get(), call);
+        EXPECT_TRUE(FinishTasks(10s)) << "the program can end meanwhile";
+        Owner = std::make_unique<SearchController>();
+        Spawn(Owner.get(), call);
+        std::this_thread::sleep_for(200ms);
+        HandleEvents();
+        EXPECT_EQ(done, 0);
+    }
+    EXPECT_TRUE(Until([&] { return done == 1; }));
 }
 
 TEST_F(TasksTest, OwnersEndUnwindsItsTasks)

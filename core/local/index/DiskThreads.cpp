@@ -1,6 +1,7 @@
 #include "core/local/index/DiskThreads.h"
 
 #include "base/ErrorSink.h"
+#include "base/Threads.h"
 #include "platform/Mounts.h"
 
 #include <algorithm>
@@ -67,7 +68,7 @@ void DiskThreads::Start(const std::string& path, Job job)
     Disk& disk = DiskOf(path);
     disk.Jobs.push_back(std::move(job));
     if (disk.Idle < disk.Jobs.size() && disk.Threads.size() < ThreadsForOneDisk())
-        disk.Threads.emplace_back([this, &disk](const std::stop_token& stop) { Work(disk, stop); });
+        disk.Threads.push_back(StartThread([this, &disk](const std::stop_token& stop) { Work(disk, stop); }));
     disk.HasJob.notify_one();
 }
 

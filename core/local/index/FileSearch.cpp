@@ -177,7 +177,7 @@ FileHits FindFiles(const FileQuery& query, const std::string& scope, const std::
     Search search{FileFilter(query), size_t(std::clamp(query.Limit, 1, MostHits)), scope, folders};
     std::vector<std::future<FileHits>> others;
     for (int i = 1; i < threadCount; ++i)
-        others.push_back(std::async(std::launch::async, FindSome, std::ref(search)));
+        others.push_back(std::async(FindSome, std::ref(search)));
     NewestHits all(search.Limit);
     all.Add(FindSome(search));
     for (std::future<FileHits>& other : others)

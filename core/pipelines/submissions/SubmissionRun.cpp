@@ -1,10 +1,9 @@
 #include "core/pipelines/submissions/SubmissionRun.h"
 
 #include "base/Text.h"
+#include "base/Threads.h"
 #include "core/pipelines/submissions/DocumentSubmissions.h"
 #include "core/service/Patience.h"
-
-#include <thread>
 
 namespace Quillmere {
 
@@ -18,7 +17,7 @@ void SubmissionRun::Submit(const std::vector<QUuid>& ids, int count)
     {
         std::vector<std::jthread> others;
         for (int i = 1; i < count; i++)
-            others.emplace_back(work);
+            others.push_back(StartThread(work));
         work();
     }
     if (m_reason)

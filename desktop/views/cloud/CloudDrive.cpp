@@ -46,8 +46,7 @@ CloudAnswer ReadQuark(const Client& client, const QString& session, const CloudP
 {
     if (part.Page > 1)
         return ReadQuarkFiles(client, session, part, stop);
-    std::future<CloudAnswer> files =
-        std::async(std::launch::async, [&] { return ReadQuarkFiles(client, session, part, stop); });
+    std::future<CloudAnswer> files = std::async([&] { return ReadQuarkFiles(client, session, part, stop); });
     const QString nickname = QuarkNickname(client, session, stop);
     CloudAnswer answer = files.get();
     answer.Nickname = nickname;
