@@ -5,8 +5,6 @@
 #include "desktop/mainwindow/settings/SettingsAction.h"
 #include "desktop/shell/UserMessages.h"
 
-#include <system_error>
-
 using namespace std::chrono_literals;
 
 namespace Quillmere {
@@ -103,11 +101,10 @@ Task<bool> ImportQueue::Add(ShareDiscovery link)
     const ShareImport import = ImportOf(link);
     const auto known = std::ranges::find(m_tasks, import.Key(), &ImportTask::Key);
     if (known != m_tasks.end()) {
-        const bool isWaiting = known->Status == "queued" && !(m_current && m_current->Id == known->Id);
-        if (isWaiting && !link.Passcode.isEmpty()) // it goes with the newest
-            co_return std::exchange(m_passcodes[known->Id], link.Passcode) != link.Passcode;
-        if (!known->LacksPasscode || !known->IsStopped() || link.Passcode.isEmpty())
+        if (!known->TakesPasscode || link.Passcode.isEmpty())
             co_return false;
+        if (!known->LacksPasscode || !known->IsStopped()) // it goes with the newest, be it at work already
+            co_return known->IsOpen() && std::exchange(m_passcodes[known->Id], link.Passcode) != link.Passcode;
         co_await Requeue(known->Id, link.Passcode);
         co_return true;
     }
@@ -131,10 +128,10 @@ void ImportQueue::Continue(const QString& id, const QString& passcode)
 
 Task<> ImportQueue::Requeue(QString id, QString passcode)
 {
-    if (!m_beingSaved.insert(id).second) // a second click: the import may be under way before its record is written
-        co_return;
     if (!passcode.isEmpty())
         m_passcodes[id] = passcode;
+    if (!m_beingSaved.insert(id).second) // a second click: the import may be under way before its record is written
+        co_return;
     std::exception_ptr failure;
     try {
         Take(co_await OnWorker(this, &QueueAgain, std::cref(m_drive), id, m_folder));
@@ -184,21 +181,17 @@ Task<bool> ImportQueue::Run(ImportTask task)
     m_pause = {};
     const StillMine mine(this, {m_pause.get_token()});
     const UserSession session = m_state.User.Session();
+    const QString passcode = m_passcodes[task.Id];
     const std::shared_ptr<ImportRun> run = MakeRun(task, session);
-    bool hasRun = true;
-    try {
-        co_await OnWorker(this, &ImportRun::Run, run, mine.Stop());
-    } catch (const std::system_error&) { // there is no thread for it at the moment
-        hasRun = false;
-    }
+    co_await OnWorker(this, &ImportRun::Run, run, mine.Stop());
     m_current.reset();
-    if (!hasRun) {
-        Spawn(this, Rest(task.Id, 10s));
+    Take(run->Task());
+    if (run->Task().NeedsUser() && run->Task().LacksPasscode && m_passcodes[task.Id] != passcode) {
+        Continue(task.Id, {}); // the right one may have come too late
         co_return true;
     }
     if (run->HasInspected())
         m_passcodes.erase(task.Id);
-    Take(run->Task());
     if (run->NextTry())
         Spawn(this, Rest(task.Id, *run->NextTry()));
     else
@@ -212,24 +205,14 @@ Task<> ImportQueue::Rest(QString id, std::chrono::milliseconds pause)
     const bool isFirst = m_resting.empty();
     m_resting[id] = m_clock.Uptime() + pause;
     while (isFirst && !m_resting.empty()) {
-        co_await WaitASecond();
+        co_await OnWorker(this, &Clock::Wait, &m_clock, 1s);
         std::erase_if(m_resting, [now = m_clock.Uptime()](const auto& rest) { return rest.second <= now; });
         Spawn(this, Work());
     }
 }
 
-Task<> ImportQueue::WaitASecond()
-{
-    try {
-        co_return co_await OnWorker(this, &Clock::Wait, &m_clock, 1s);
-    } catch (const std::system_error&) { // there is no thread for it at the moment
-    }
-    co_await Delay(this, 1s);
-}
-
 std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const CurrentSession& session)
 {
-    const auto passcode = m_passcodes.find(task.Id);
     std::shared_ptr<Patience>& tries = m_tries[task.Id];
     if (!tries)
         tries = std::make_shared<Patience>(m_state.Patience);
@@ -238,7 +221,7 @@ std::shared_ptr<ImportRun> ImportQueue::MakeRun(const ImportTask& task, const Cu
                          .Client = m_state.AccountClient,
                          .Session = session,
                          .Folder = m_folder,
-                         .Passcode = passcode == m_passcodes.end() ? QString() : passcode->second,
+                         .Passcode = m_passcodes[task.Id],
                          .Pause = m_pause.get_token(),
                          .Tries = tries,
                          .Changed = ToUiThread(this,

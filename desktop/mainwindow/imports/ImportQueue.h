@@ -80,7 +80,6 @@ private:
     bool Conclude(const ImportRun& run, const QString& session);
     void SwitchOff();
     Task<> Rest(QString id, std::chrono::milliseconds pause);
-    Task<> WaitASecond();
     void Take(const ImportTask& task);
 
     MainWindowState& m_state;

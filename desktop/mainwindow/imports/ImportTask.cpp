@@ -41,6 +41,7 @@ void Shorten(const ImportDrive& drive, const ShareImport& import, const QFileInf
 ImportTask ImportTask::Of(const ImportDrive& drive, const ShareImport& import)
 {
     const QString folder = import.Download ? import.Destination(drive.Share()) : QString();
+    const bool lacksPasscode = import.Cloud && import.Cloud->Status == "access_required";
     return {.Id = import.RequestId,
             .Owner = import.Owner,
             .BindingId = import.BindingId,
@@ -51,7 +52,8 @@ ImportTask ImportTask::Of(const ImportDrive& drive, const ShareImport& import)
             .DriveFolder = import.Cloud ? import.Cloud->FolderName : QString(),
             .LocalFolder = folder,
             .HasLocalFolder = import.Download && import.Cloud && import.Cloud->Status == "cloud_saved",
-            .LacksPasscode = import.Cloud && import.Cloud->Status == "access_required"};
+            .TakesPasscode = import.JobId.isEmpty() || lacksPasscode,
+            .LacksPasscode = lacksPasscode};
 }
 
 bool ImportTask::IsUnderWay() const

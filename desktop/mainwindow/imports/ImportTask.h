@@ -23,7 +23,8 @@ struct ImportTask
     QString DriveFolder;         // that it fills; empty as long as there is none
     QString LocalFolder;         // the same here; empty when the files only go into the drive
     bool HasLocalFolder = false; // its download has begun
-    bool LacksPasscode = false;  // or has a wrong one
+    bool TakesPasscode = false;  // the service hasn't accepted one yet
+    bool LacksPasscode = false;  // it wants one, or another
 
     static ImportTask Of(const ImportDrive& drive, const ShareImport& import);
 

@@ -228,6 +228,27 @@ TEST_P(Imports, AskForThePasscode)
     EXPECT_EQ(CountRecords(), 2);
 }
 
+TEST_P(Imports, TakeAPasscodeThatComesLater)
+{
+    Configure(false);
+    const Fault slow{.What = Fault::Kind::Silence, .Path = "shares/context", .Duration = 2s};
+    const auto copyWithoutAndWith = [&](qsizetype records) {
+        Copy(Link("hascode"));
+        ASSERT_TRUE(WaitFor([&] { return CountRecords() == records; }));
+        Copy(Link("hascode") + "?pwd=8k2m");
+    };
+    Service->FailNext(slow);
+    Copy(Link("another"));
+    ASSERT_TRUE(WaitFor([this] { return CountRecords() == 1; }));
+    copyWithoutAndWith(2); // it waits for its turn
+    EXPECT_TRUE(WaitFor([this] { return CountSaved() == 2; }));
+
+    Program->State.ChangeSettings([&](AppSettings& settings) { settings.*Drive.Downloads = true; });
+    Service->FailNext(slow);
+    copyWithoutAndWith(3); // it is at work
+    EXPECT_TRUE(WaitFor([this] { return Downloaded() == QStringList("四.pdf"); }));
+}
+
 TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
 {
     Configure();
