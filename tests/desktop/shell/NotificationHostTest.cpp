@@ -41,6 +41,18 @@ TEST(NotificationHost, ErrorsStayWhileOthersGo)
     EXPECT_EQ(changes, 0);
 }
 
+TEST(NotificationHost, GoesInTimeHoweverOftenTheUserComesBack)
+{
+    NotificationHost host(200ms);
+    host.Show({.Text = "已移动"});
+    for (int i = 0; i < 5; i++) {
+        QTest::qWait(50);
+        host.SetWatched(false);
+        host.SetWatched(true);
+    }
+    EXPECT_FALSE(host.IsShown());
+}
+
 TEST(NotificationBar, OffersActionsWhileTheyAreValid)
 {
     NotificationHost host;

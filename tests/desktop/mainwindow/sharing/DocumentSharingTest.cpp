@@ -94,6 +94,8 @@ TEST_F(DocumentSharingTest, MakesWhatIsUnderWayWhateverTheUserDoes)
     Share(2);
     EXPECT_EQ(asked, 1);
     EXPECT_EQ(State.Notices.Current().Text, "请先登录Tarvane，再点击分享。");
+    State.User.SignIn("s", {.Id = "a"});
+    EXPECT_FALSE(State.Notices.IsShown());
 }
 
 TEST_F(DocumentSharingTest, TellsWhatAFailureHasCost)
