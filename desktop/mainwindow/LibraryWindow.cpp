@@ -193,6 +193,7 @@ void LibraryWindow::AddDownloads(Element* pages)
     m_sidebar->Add(entries.Navigation());
     m_statusBar->SetContent(entries.Status());
     entries.KeepPanelWithin(pages); // notices stay in sight
+    m_workspaces.Entering += [&entries] { entries.ClosePanel(); };
     const auto showStatus = [=, &entries, this] { m_statusBar->Show(entries.IsStatusShown); };
     entries.IsStatusShown.Changed += showStatus;
     showStatus();

@@ -64,7 +64,7 @@ void DocumentTransfer::Describe(const DocumentDetail& document)
 
 DownloadTransfer::Outcome DocumentTransfer::Result() const
 {
-    if (m_freeDownloadsLeft.isEmpty())
+    if (m_freeDownloadsLeft.isEmpty() || !m_isSameAccount)
         return {};
     return {.Status = "文件已保存 · 今日公共资料下载剩余 " + m_freeDownloadsLeft};
 }
@@ -92,6 +92,7 @@ Task<bool> DocumentTransfer::AskForCoupons(QString reason)
     if (m_isSameAccount)
         decision = co_await CouponCenter::ConfirmFunding(
             &m_context.Frame, {QuoteOne(1, account), "获取资料", lines.join('\n')}, m_context.BuyCoupons);
+    ThrowIfCancelled(m_isWanted.Stop()); // the task may be about another download by now
     if (decision == CouponCenter::FundingDecision::Cancel || !m_isSameAccount)
         m_task.Cancel();
     ThrowIfCancelled(m_isWanted.Stop());

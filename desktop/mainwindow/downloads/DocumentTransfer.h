@@ -31,7 +31,7 @@ public:
 
     Task<> Run() override;
     QString Session() const override { return m_session; }
-    bool HasOfferedCoupons() const override { return m_download.AllowOverage; }
+    bool HasOfferedCoupons() const override { return m_download.AllowOverage && m_isSameAccount; }
     Outcome Result() const override;
 
 private:

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/downloads/DownloadController.h"
 
 #include "core/quark/AccountRecords.h"
+#include "core/service/Patience.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/downloads/DocumentTransfer.h"
 #include "desktop/mainwindow/downloads/DriveTransfers.h"
@@ -11,6 +12,7 @@
 
 #include <QDateTime>
 #include <QFileInfo>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -20,6 +22,11 @@ namespace {
 
 constexpr char NoticeKey[] = "download";
 constexpr char FinishFirst[] = "请先完成或取消当前下载。";
+
+/// A disk that sleeps, or a network drive, answers within it.
+constexpr auto LongestSilence = 30s;
+/// How long a download that ends waits for its disk.
+constexpr auto LettingGo = 5s;
 
 /// What is wrong with the folder that the file is written to, if anything.
 QString FolderTrouble(const DownloadRecord& file)
@@ -32,7 +39,9 @@ QString FolderTrouble(const DownloadRecord& file)
     return {};
 }
 
-QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file, const QString& trouble)
+/// `trouble` is the folder's.
+QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file, const QString& trouble,
+                  bool hasOfferedCoupons)
 {
     if (file.IsFolder)
         return UserMessages::For(error, "StartQuarkDirectoryDownload") + " 已完成的文件予以保留；重试会创建新文件夹。";
@@ -40,8 +49,9 @@ QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file, c
     try {
         std::rethrow_exception(error);
     } catch (const Exception& failure) {
-        const bool isFolder = IsFileError(failure.Kind()) && !failure.IsForUser() && !trouble.isEmpty();
-        return isFolder ? trouble : reason;
+        if (IsFileError(failure.Kind()) && !failure.IsForUser() && !trouble.isEmpty())
+            return trouble;
+        return hasOfferedCoupons && IsPassing(failure) ? reason + "重试不会重复用券。" : reason;
     } catch (const std::exception&) {
         return reason;
     }
@@ -61,14 +71,13 @@ DownloadController::DownloadController(MainWindowState& state, const std::option
                               .OpenFile = [this] { Spawn(this, OpenDownloaded(false)); }})
 {
     m_task.Changed += [this] { m_entries.Render(m_task.View()); };
-    const auto isWanted = [this] { return m_task.IsRunning() && !m_task.Stop().stop_requested(); };
-    state.Work.Add({.IsRunning = isWanted, // else its disk may keep it from ending
+    state.Work.Add({.IsRunning = [this] { return m_task.IsWanted(); }, // else its disk may keep it from ending
                     .ExitRefusal = "下载任务仍在运行，请等待完成，或暂停任务后再退出。",
                     .Show = [this](const QString&) { m_entries.OpenPanel(); }}); // notices stay in sight
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning() && !m_task.File()->IsInDrive(); },
                     .ReconnectRefusal = FinishFirst});
     state.Work.AddForUpdates([this] { return m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting()); });
-    state.Frame.Closed.Add(this, [this] { EndTasks(this); });
+    state.Frame.Closed.Add(this, [this] { End(); });
     m_access.User.Left.Add(this, [this] { LeaveUser(); });
     m_access.User.Changed.Add(this, [this] { MeetUser(); });
     m_left = DownloadRecord::Load(m_recordPath);
@@ -93,17 +102,30 @@ void DownloadController::MeetUser()
 
 void DownloadController::LeaveUser()
 {
-    if (m_task.View().CanOpen && !m_state.OffersReconnect)
-        m_state.TellConnected(); // the status tells what the user has left for today
+    m_state.Notices.Clear(NoticeKey);
+    if (!m_told.isEmpty() && m_state.Status.Get() == m_told)
+        m_state.TellConnected();
     if ((m_task.IsRunning() || m_task.IsWaiting()) && m_task.File()->IsInDrive())
         Cancel();
+}
+
+/// What was cancelled goes, as far as its disk answers.
+void DownloadController::End()
+{
+    const auto forget = [file = m_task.File(), path = m_recordPath] {
+        file->Forget();
+        QFile::remove(path);
+    };
+    if (m_task.IsCanceling())
+        Spawn(this, OnWorker(this, forget));
+    EndTasks(this);
 }
 
 /// The place of its record is free at once, for the next download.
 void DownloadController::Forget(const DownloadRecord& left)
 {
     QFile::remove(m_recordPath);
-    Spawn(this, [=, this]() -> Task<> { co_await OnWorker(this, &DownloadRecord::Forget, left, QString()); });
+    Spawn(this, [=, this]() -> Task<> { co_await OnWorker(this, &DownloadRecord::Forget, left); });
 }
 
 /// Its disk may not answer for long. What the user has begun meanwhile goes first.
@@ -117,7 +139,7 @@ Task<> DownloadController::TakeUp(DownloadRecord left)
     m_task.Restore(left, isComplete, bytes);
     if (!isComplete)
         co_return;
-    co_await CleanUp();
+    Forget(left);
     Saved.Guarded(NoticeKey, left);
 }
 
@@ -216,17 +238,17 @@ std::shared_ptr<LibraryClient> DownloadController::Documents() const
 Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail> document)
 {
     const DownloadRecord former = m_task.IsWaiting() ? *m_task.File() : file;
-    m_task.Begin(file);
+    m_task.Begin(former); // until its new place is known
     m_awaitsUser = false;
     m_state.Notices.Clear(NoticeKey);
     if (!file.IsInDrive())
         m_state.TellConnected();
     const QString user = m_access.User.User()->Id;
-    const std::unique_ptr<DownloadTransfer> transfer = TransferOf(std::move(document));
+    const std::shared_ptr<DownloadTransfer> transfer = TransferOf(std::move(document));
     std::exception_ptr failure;
     try {
-        co_await FindPlace(former);
-        co_await transfer->Run();
+        co_await FindPlace(file);
+        co_await Fetch(transfer);
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -237,51 +259,56 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     } else if (m_task.IsCanceling()) {
         co_await Discard();
     } else {
-        Fail(failure, trouble, {transfer->Session(), user, transfer->HasOfferedCoupons()});
+        Fail(failure, trouble, *transfer, user);
     }
 }
 
-Task<> DownloadController::FindPlace(DownloadRecord former)
+Task<> DownloadController::FindPlace(DownloadRecord wanted)
 {
-    const DownloadRecord wanted = *m_task.File();
-    const auto find = [=] {
-        const DownloadRecord place = wanted.GoOnFrom(former);
-        QFileInfo::exists(place.Target); // a disk that hangs is given up here, not in the download
-        return place;
-    };
-    const StillMine isAwaited(this, {m_task.Stop(), StopAfter(this, 10s)});
-    const auto place = co_await UntilStop(this, isAwaited.Stop(), OnWorker(this, find));
+    const DownloadRecord former = *m_task.File();
+    const StillMine isAwaited(this, {m_task.Stop(), StopAfter(this, LongestSilence)});
+    const auto found = co_await UntilStop(this, isAwaited.Stop(),
+                                          OnWorker(this, &DownloadRecord::GoOnFrom, wanted, former, isAwaited.Stop()));
     ThrowIfCancelled(m_task.Stop());
-    if (!place && wanted.IsSameFile(former) && wanted.Target != former.Target) // what there is of it may lie there
-        co_return co_await FindPlace(wanted);
-    if (!place)
+    if (!found && QFileInfo(wanted.Target).path() == QFileInfo(former.Target).path())
         throw Exception::ForUser(ErrorKind::Io, "保存位置没有响应，请检查磁盘是否已连接后重试。");
-    co_await OnWorker(this, &DownloadRecord::Keep, *place, m_recordPath);
-    m_task.Place(*place);
-    Begun.Guarded(NoticeKey, *place);
+    const DownloadRecord place = found.value_or(wanted); // the user has turned away from a disk that is gone
+    co_await OnWorker(this, &DownloadRecord::Keep, place, m_recordPath);
+    m_task.Place(place);
+    Begun.Guarded(NoticeKey, place);
+}
+
+Task<> DownloadController::Fetch(std::shared_ptr<DownloadTransfer> transfer)
+{
+    std::stop_source isOver;
+    const std::stop_callback whenStopped(
+        m_task.Stop(), [&] { QTimer::singleShot(LettingGo, this, [isOver]() mutable { isOver.request_stop(); }); });
+    const auto run = [](std::shared_ptr<DownloadTransfer> kept) -> Task<bool> {
+        co_await kept->Run();
+        co_return true;
+    };
+    if (!co_await UntilStop(this, isOver.get_token(), run(transfer)))
+        throw Exception(ErrorKind::Cancelled, "left behind");
 }
 
 Task<QString> DownloadController::LookAtRest()
 {
     const auto look = [file = *m_task.File()] { return std::pair(file.DownloadedBytes(), FolderTrouble(file)); };
-    try {
-        if (const auto rest = co_await UntilStop(this, StopAfter(this, 2s), OnWorker(this, look))) {
-            m_task.Measure(rest->first);
-            co_return rest->second;
-        }
-    } catch (const std::exception&) { // the system has no thread for it
-    }
-    co_return {};
+    const auto rest = co_await UntilStop(this, StopAfter(this, LettingGo), OnWorker(this, look));
+    if (!rest)
+        co_return {};
+    m_task.Measure(rest->first);
+    co_return rest->second;
 }
 
-std::unique_ptr<DownloadTransfer> DownloadController::TransferOf(std::optional<DocumentDetail> document)
+std::shared_ptr<DownloadTransfer> DownloadController::TransferOf(std::optional<DocumentDetail> document)
 {
     const DownloadRecord& file = *m_task.File();
     if (file.IsFolder)
-        return std::make_unique<DriveFolderTransfer>(this, m_access, m_task);
+        return std::make_shared<DriveFolderTransfer>(this, m_access, m_task);
     if (file.IsInDrive())
-        return std::make_unique<DriveFileTransfer>(this, m_access, m_task);
-    return std::make_unique<DocumentTransfer>(
+        return std::make_shared<DriveFileTransfer>(this, m_access, m_task);
+    return std::make_shared<DocumentTransfer>(
         this, m_task,
         DocumentTransfer::Context{.Frame = m_state.Frame,
                                   .Access = m_access,
@@ -294,7 +321,7 @@ void DownloadController::Complete(const DownloadTransfer& transfer)
 {
     const DownloadTransfer::Outcome result = transfer.Result();
     m_task.Complete(result.Detail);
-    m_state.Status = result.Status;
+    m_state.Status = m_told = result.Status;
     const DownloadRecord file = *m_task.File();
     if (!file.IsFolder)
         Saved.Guarded(NoticeKey, file);
@@ -307,7 +334,7 @@ Task<> DownloadController::TellComplete(DownloadRecord file)
     const auto isLast = [=, this] { return m_task.View().CanOpen && m_task.File() == file; };
     while (m_state.Notices.IsShown())
         co_await Happened(this, this, m_state.Notices.Changed);
-    if (isLast() && !m_entries.IsPanelOpen())
+    if (isLast() && !m_entries.IsSeen())
         m_state.Notices.Show({.Text = "下载完成",
                               .Kind = NotificationKind::Success,
                               .Key = NoticeKey,
@@ -316,7 +343,8 @@ Task<> DownloadController::TellComplete(DownloadRecord file)
                               .Guard = isLast});
 }
 
-void DownloadController::Fail(const std::exception_ptr& error, const QString& trouble, const Attempt& attempt)
+void DownloadController::Fail(const std::exception_ptr& error, const QString& trouble, const DownloadTransfer& transfer,
+                              const QString& user)
 {
     try {
         std::rethrow_exception(error);
@@ -328,8 +356,7 @@ void DownloadController::Fail(const std::exception_ptr& error, const QString& tr
             return m_task.Interrupt();
     } catch (const std::exception&) {
     }
-    const QString reason =
-        ReasonFor(error, *m_task.File(), trouble) + (attempt.HasOfferedCoupons ? "重试不会重复用券。" : "");
+    const QString reason = ReasonFor(error, *m_task.File(), trouble, transfer.HasOfferedCoupons());
     m_state.Status = reason;
     m_task.Fail(reason, true);
     Account& account = m_access.User;
@@ -337,11 +364,11 @@ void DownloadController::Fail(const std::exception_ptr& error, const QString& tr
         return account.AskForBaidu(Account::Wish::Download, [this] { Retry(); });
     if (NeedsQuark(error))
         return Spawn(this, AskForQuark());
-    if (!account.EndIfRefused(error, attempt.Token))
+    if (!account.EndIfRefused(error, transfer.Session()))
         return TellFailure(reason);
     m_awaitsUser = m_task.File()->IsInDrive(); // whenever that is
     // With a newer session of the same user it goes on by itself, but not at another's expense.
-    if (!account.IsSignedIn() || account.User()->Id == attempt.User)
+    if (!account.IsSignedIn() || account.User()->Id == user)
         Retry();
 }
 
@@ -377,7 +404,7 @@ void DownloadController::TellLimit(const LibraryException& refusal)
     if (!hasBegun)
         Forget(file); // it would keep others out after the next start
     m_task.Fail(refusal.Message(), hasBegun);
-    m_state.Status = "今日公共资料下载额度已用完";
+    m_state.Status = m_told = "今日公共资料下载额度已用完";
     Notification notice{.Text = refusal.Message(),
                         .Kind = NotificationKind::Error,
                         .Key = NoticeKey,
@@ -419,18 +446,17 @@ Task<> DownloadController::Discard()
 Task<QString> DownloadController::CleanUp()
 {
     const auto remove = [file = *m_task.File()] {
-        file.Forget({});
+        file.Forget();
         return true;
     };
     try {
-        if (co_await UntilStop(this, StopAfter(this, 5s), OnWorker(this, remove))) {
+        if (co_await UntilStop(this, StopAfter(this, LettingGo), OnWorker(this, remove))) {
             QFile::remove(m_recordPath);
             co_return {};
         }
     } catch (const Exception& error) {
         if (error.Kind() == ErrorKind::AccessDenied)
             co_return "临时文件未能清理，请检查目录权限";
-    } catch (const std::exception&) { // the system has no thread for it
     }
     co_return "临时文件未能清理，可稍后重试";
 }

@@ -59,17 +59,11 @@ public:
     Event<> SubmissionsWanted;
 
 private:
-    struct Attempt
-    {
-        QString Token; // of the session
-        QString User;
-        bool HasOfferedCoupons = false;
-    };
-
     Task<> TakeUp(DownloadRecord left);
     /// What belongs to a user waits for them, and for no other.
     void MeetUser();
     void LeaveUser();
+    void End();
     void Forget(const DownloadRecord& left);
 
     Task<> FetchRow(QUuid id);
@@ -83,15 +77,18 @@ private:
     bool CanStart(const DownloadRecord& wanted, std::function<void()> again);
 
     Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
-    /// Finds out where there is something to go on with.
-    Task<> FindPlace(DownloadRecord former);
+    /// Finds out where there is something to go on with. The task stays where it was when that fails.
+    Task<> FindPlace(DownloadRecord wanted);
+    /// Leaves a transfer behind when the user has stopped it and its disk doesn't answer.
+    Task<> Fetch(std::shared_ptr<DownloadTransfer> transfer);
     /// What a failure has left on the disk. Returns what is wrong with the folder, if anything.
     Task<QString> LookAtRest();
-    std::unique_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);
+    std::shared_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);
     void Complete(const DownloadTransfer& transfer);
     Task<> TellComplete(DownloadRecord file);
-    /// `trouble` is the folder's.
-    void Fail(const std::exception_ptr& error, const QString& trouble, const Attempt& attempt);
+    /// `trouble` is the folder's, `user` who has begun the transfer.
+    void Fail(const std::exception_ptr& error, const QString& trouble, const DownloadTransfer& transfer,
+              const QString& user);
     /// Lets the user authorise the Quark drive, and goes on when they have.
     Task<> AskForQuark();
     void TellFailure(const QString& reason);
@@ -114,6 +111,7 @@ private:
     DownloadTask m_task;
     std::optional<DownloadRecord> m_left; // by the last run, from a drive whose user hasn't been here yet
     bool m_awaitsUser = false;            // whose session has expired
+    QString m_told;                       // in the status line, to the user of the moment
     QSet<QUuid> m_preparing;
     DownloadEntries m_entries;
 };

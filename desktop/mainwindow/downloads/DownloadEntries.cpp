@@ -45,6 +45,7 @@ DownloadEntries::DownloadEntries(Window& frame, DownloadTaskPanel::Actions actio
 void DownloadEntries::Render(const DownloadPresentation& download)
 {
     m_phase = download.Phase;
+    m_isSeen = IsPanelOpen();
     m_panel->Render(download);
     PlacePanel();
     const bool isOnItsWay = m_phase >= Preparing && m_phase <= Paused;
@@ -66,6 +67,7 @@ void DownloadEntries::Toggle(Element* anchor)
     if (IsPanelOpen())
         return ClosePanel();
     m_anchor = anchor;
+    m_isSeen = true;
     m_panel->raise();
     m_panel->Show(true);
     PlacePanel();

@@ -25,11 +25,13 @@ public:
 
     void Render(const DownloadPresentation& download);
     void OpenPanel();
+    void ClosePanel();
     bool IsPanelOpen() const { return m_anchor; }
+    /// The panel has shown the download as it is now.
+    bool IsSeen() const { return m_isSeen; }
 
 private:
     void Toggle(Element* anchor);
-    void ClosePanel();
     void PlacePanel();
     void UpdateStatus();
 
@@ -39,6 +41,7 @@ private:
     DownloadTaskPanel* const m_panel;
     DownloadPhase m_phase = DownloadPhase::Empty;
     QPointer<Element> m_anchor; // while the panel is open
+    bool m_isSeen = false;
 };
 
 }

@@ -29,12 +29,6 @@ void Try(const auto& action)
     }
 }
 
-void RemoveFile(const QString& path)
-{
-    if (QFileInfo::exists(path))
-        FileLock(path).Remove();
-}
-
 /// Whatever comes behind the name takes `suffix` bytes.
 QString NewFileName(const QString& name, const QDateTime& now, qsizetype suffix)
 {
@@ -106,7 +100,7 @@ std::optional<DownloadRecord> DownloadRecord::Load(const QString& path)
     }
 }
 
-DownloadRecord DownloadRecord::GoOnFrom(const DownloadRecord& former) const
+DownloadRecord DownloadRecord::GoOnFrom(const DownloadRecord& former, std::stop_token stop) const
 {
     if (IsFolder || !IsSameFile(former))
         return *this;
@@ -117,7 +111,7 @@ DownloadRecord DownloadRecord::GoOnFrom(const DownloadRecord& former) const
         file.Target = target.dir().filePath(QFileInfo(Target).fileName());
     if (!target.exists() && target.dir() == QFileInfo(file.Target).dir())
         file.Target = former.Target;
-    else if (goesOn)
+    else if (goesOn && !stop.stop_requested())
         file.TakeOver(former);
     return file;
 }
@@ -144,11 +138,12 @@ void DownloadRecord::Keep(const QString& path) const
     });
 }
 
-void DownloadRecord::Forget(const QString& path) const
+void DownloadRecord::Forget() const
 {
-    for (const QString& partial : PartialPaths())
-        RemoveFile(partial);
-    RemoveFile(path);
+    for (const QString& partial : PartialPaths()) {
+        if (QFileInfo::exists(partial))
+            FileLock::Await(partial).Remove(); // a transfer may just be ending
+    }
 }
 
 bool DownloadRecord::IsComplete() const

@@ -3,6 +3,8 @@
 #include "base/Records.h"
 #include "core/service/CloudFiles.h"
 
+#include <stop_token>
+
 class QDateTime;
 
 namespace Quillmere {
@@ -49,11 +51,12 @@ struct DownloadRecord
 
     /// Where the download goes on with what there is of the same file: there, or under this name when another file has
     /// taken that one. When it can't be moved, or there is nothing and the folder is another, the download begins anew.
-    DownloadRecord GoOnFrom(const DownloadRecord& former) const;
+    /// Moves nothing once nobody waits for the answer.
+    DownloadRecord GoOnFrom(const DownloadRecord& former, std::stop_token stop = {}) const;
     /// When that fails, the download just doesn't outlive the program.
     void Keep(const QString& path) const;
-    /// Also deletes what there is of the file. Of a folder, all that is complete stays.
-    void Forget(const QString& path) const;
+    /// Deletes what there is of the file. Of a folder, all that is complete stays.
+    void Forget() const;
 
     /// Another file may have taken the name meanwhile.
     bool IsComplete() const;

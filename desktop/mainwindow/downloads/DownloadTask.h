@@ -21,6 +21,8 @@ public:
     bool IsRunning() const { return m_isRunning; }
     /// It was paused or has failed, and can go on.
     bool IsWaiting() const { return !m_isRunning && m_canRetry; }
+    /// It runs, and the user hasn't stopped it.
+    bool IsWanted() const { return m_isRunning && m_request == Request::None; }
     /// What is left of it is to be removed.
     bool IsCanceling() const { return m_isRunning && m_request == Request::Cancel; }
 

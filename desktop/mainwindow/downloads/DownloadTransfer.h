@@ -17,7 +17,7 @@ public:
     virtual Task<> Run() = 0;
     /// The session that the service has refused, when it fails for that.
     virtual QString Session() const = 0;
-    /// The service may have taken them. It takes none for the same file again.
+    /// The service may have taken coupons, and takes none for the same file again.
     virtual bool HasOfferedCoupons() const { return false; }
 
     /// What the user is told in the end.
@@ -29,10 +29,20 @@ public:
     virtual Outcome Result() const { return {}; }
 };
 
-/// Shows the bytes of a file in the task. For the thread that transfers.
+/// Shows in the task how far the download is, as long as the user wants it: one that was left behind may report later
+/// than the next begins. For the thread that transfers.
+inline std::function<void(const ProgressReport&)> ReportTo(QObject* owner, DownloadTask& task)
+{
+    return ToUiThread(owner, [&task, stop = task.Stop()](const ProgressReport& progress) {
+        if (!stop.stop_requested())
+            task.Report(progress);
+    });
+}
+
+/// The same for the bytes of a file.
 inline DownloadProgress ShowProgress(QObject* owner, DownloadTask& task)
 {
-    const auto report = ToUiThread(owner, [&task](const ProgressReport& progress) { task.Report(progress); });
+    const auto report = ReportTo(owner, task);
     return [report, meter = ProgressMeter(task.File()->Size)](qint64 bytes) mutable {
         if (const auto progress = meter.Take(bytes))
             report(*progress);

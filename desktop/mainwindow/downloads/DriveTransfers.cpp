@@ -49,10 +49,10 @@ Task<> DriveFileTransfer::Run()
 Task<> DriveFolderTransfer::Run()
 {
     const DownloadRecord& folder = *m_task.File();
-    const auto show = ToUiThread(m_owner, [task = &m_task](const ProgressReport& report) { task->Report(report); });
     m_result = co_await OnWorker(m_owner, &LibraryClient::QuarkDownloadDirectory, m_client, m_session, folder.Document,
-                                 folder.Target, Picked(show), m_isWanted.Stop());
-    m_task.Report({.Bytes = m_result.Bytes, .Total = m_result.Total});
+                                 folder.Target, Picked(ReportTo(m_owner, m_task)), m_isWanted.Stop());
+    if (m_isWanted)
+        m_task.Report({.Bytes = m_result.Bytes, .Total = m_result.Total});
 }
 
 DownloadTransfer::Outcome DriveFolderTransfer::Result() const

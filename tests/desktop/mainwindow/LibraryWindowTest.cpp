@@ -85,6 +85,9 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     Await("下载完成");
     ASSERT_EQ(Files().size(), 2);
     ExpectSaved(Files()[1], Document("清水混凝土饰面试验方法"));
+    EXPECT_TRUE(Program->Downloads().Entries().IsPanelOpen());
+    ClickOn("我的收藏");
+    EXPECT_FALSE(Program->Downloads().Entries().IsPanelOpen());
 }
 
 TEST_F(LibraryWindowTest, RemembersHowItWasLeft)

@@ -70,6 +70,31 @@ TEST_F(DownloadControllerTest, SavesADocument)
     EXPECT_EQ(saved.Sha256, Document(2).Versions[0].Sha256);
     EXPECT_EQ(Program->State.Status.Get(), "文件已保存 · 今日公共资料下载剩余 4/5");
     EXPECT_TRUE(Program->Shown().contains("打开文件夹")) << "the notice offers it";
+    Program->State.User.SignOut();
+    EXPECT_EQ(Program->State.Status.Get(), Program->State.ConnectedText) << "the next user has downloads of their own";
+}
+
+TEST_F(DownloadControllerTest, TellsAfterOlderNoticesWhatTheUserHasNotSeenYet)
+{
+    NotificationHost& notices = Program->State.Notices;
+    for (const bool isSeen : {true, false}) {
+        for (const size_t document : {2, 3}) {
+            Program->State.Notify("an older one");
+            Download(document);
+            ASSERT_TRUE(WaitFor([&] { return Program->Saved.Document == Document(document).Id; }));
+        }
+        if (isSeen)
+            Click(Program->Frame, "下载任务");
+        if (isSeen)
+            Press(Qt::Key_Escape);
+        EXPECT_EQ(notices.Current().Text, "an older one");
+        notices.Clear();
+        Settle();
+        EXPECT_EQ(notices.Current().Text, isSeen ? "" : "下载完成");
+    }
+    notices.Clear();
+    Settle();
+    EXPECT_FALSE(notices.IsShown()) << "once is enough";
 }
 
 TEST_F(DownloadControllerTest, OpensWhatItHasSaved)
@@ -133,9 +158,30 @@ TEST_F(DownloadControllerTest, OutlivesWhatTheNetworkDoes)
 
 TEST_F(DownloadControllerTest, LetsGoOfADriveThatDoesNotAnswer)
 {
+    Hold();
+    Download(2);
+    Program->Await("正在下载");
+    Program->ClickInPanel("暂停");
+    Program->Await("已暂停");
+    HangingDrive drive(Program->State.Settings.DownloadDirectory);
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "Nothing can be mounted here";
+    Program->ClickInPanel("继续下载");
+    Program->Await("正在准备");
+    Program->ClickInPanel("暂停");
+    EXPECT_EQ(Program->State.Work.RefusingExit(), nullptr);
+    Program->Await("已暂停");
+    drive.End();
+    Program->ClickInPanel("继续下载");
+    Program->Await("下载完成");
+    ExpectSaved(2); // and nothing is left of what was there before
+}
+
+TEST_F(DownloadControllerTest, LeavesADriveBehindThatDoesNotAnswer)
+{
     const QString folder = std::exchange(Program->State.Settings.DownloadDirectory, Folder.filePath("drive"));
     MakeFolder(Folder.filePath("drive"));
-    const HangingDrive drive(Folder.filePath("drive"));
+    HangingDrive drive(Folder.filePath("drive"));
     if (!drive.IsMounted())
         GTEST_SKIP() << "Nothing can be mounted here";
     Download(2);
@@ -144,9 +190,26 @@ TEST_F(DownloadControllerTest, LetsGoOfADriveThatDoesNotAnswer)
     EXPECT_EQ(Program->State.Work.RefusingExit(), nullptr);
     Program->State.Settings.DownloadDirectory = folder;
     Program->Await("已取消");
+    Hold();
     Download(2);
-    Program->Await("下载完成");
-    ExpectSaved(2);
+    Program->Await("正在下载");
+    drive.End();
+    Settle();
+    EXPECT_TRUE(IsKept()) << "what was left behind there doesn't touch the record of this one";
+    EXPECT_EQ(Files().size(), 1);
+}
+
+TEST_F(DownloadControllerTest, LeavesNothingOfWhatWasCancelledAtTheEnd)
+{
+    Hold();
+    Download(2);
+    Program->Await("正在下载");
+    Program->Downloads.Current().Cancel();
+    const QDir folder(Program->State.Settings.DownloadDirectory);
+    Program.reset();
+    EXPECT_TRUE(FinishTasks(1min));
+    EXPECT_TRUE(folder.entryList(QDir::Files).isEmpty());
+    EXPECT_FALSE(IsKept());
 }
 
 TEST_F(DownloadControllerTest, FollowsTheUserToAnotherFolder)
@@ -331,6 +394,7 @@ TEST_F(DownloadControllerTest, EndsWithoutItsUser)
     Program->State.User.SignOut();
     Program->Await("下载完成");
     ExpectSaved(2);
+    EXPECT_EQ(Program->State.Status.Get(), "文件已保存，可在下载任务中打开");
 }
 
 TEST_F(DownloadControllerTest, WaitsForASignIn)
