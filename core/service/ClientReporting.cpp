@@ -69,10 +69,13 @@ void ClientReporting::Configure(bool sendsHeartbeats, bool sendsErrors)
 
 void ClientReporting::Start()
 {
-    if (!m_threads.empty())
-        return;
-    m_threads.emplace_back([this] { Repeat(60s, [this] { SendHeartbeat(); }); });
-    m_threads.emplace_back([this] { Repeat(30s, [this] { SendPendingError(); }); });
+    try {
+        if (m_threads.empty())
+            m_threads.emplace_back([this] { Repeat(60s, [this] { SendHeartbeat(); }); });
+        if (m_threads.size() == 1)
+            m_threads.emplace_back([this] { Repeat(30s, [this] { SendPendingError(); }); });
+    } catch (const std::system_error&) { // it can wait
+    }
 }
 
 void ClientReporting::Dispose()

@@ -22,7 +22,7 @@ public:
 
     /// Both are off at first. Throws when the folder can't be used.
     void Configure(bool sendsHeartbeats, bool sendsErrors);
-    /// Sends from now on, on threads of its own.
+    /// Sends from now on, on threads of its own. When the system has none left, the next call goes on.
     void Start();
     /// Ends all sending without waiting for it.
     void Dispose();

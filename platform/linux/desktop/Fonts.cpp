@@ -1,5 +1,7 @@
 #include "platform/desktop/Fonts.h"
 
+#include "base/Threads.h"
+
 #include <dlfcn.h>
 
 namespace Quillmere {
@@ -7,7 +9,7 @@ namespace Quillmere {
 std::jthread ReadFontsAhead()
 {
     // Without Qt's own loader: Qt takes the first thread that uses its objects for the main one.
-    return std::jthread([] {
+    return StartThread([] {
         void* const library = dlopen("libfontconfig.so.1", RTLD_LAZY);
         if (void* const read = library ? dlsym(library, "FcInit") : nullptr)
             reinterpret_cast<int (*)()>(read)();
