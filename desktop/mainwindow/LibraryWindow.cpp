@@ -106,6 +106,7 @@ LibraryWindow::LibraryWindow(const Setup& setup, const WindowPreferences& prefer
     preferences.RestorePlacement(*this);
     Loaded += [this] { Start(); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
+    connect(&m_session, &SessionEnd::Began, this, [this] { Close(); }); // first: its dialogs then close, too
     Closed += [this] { End(); };
     Activated += [this] { m_state.Notices.SetWatched(true); };
     Deactivated += [this] { m_state.Notices.SetWatched(false); };

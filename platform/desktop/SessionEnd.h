@@ -21,6 +21,10 @@ public:
     /// From then on nothing may keep a window from closing.
     bool IsEnding() const { return m_isEnding; }
 
+signals:
+    /// Before any window is asked to close.
+    void Began();
+
 private slots:
     void TakeShutdown(bool begins);
 

@@ -75,7 +75,9 @@ void SessionEnd::TakeShutdown(bool begins)
 
 bool SessionEnd::eventFilter(QObject* watched, QEvent* event)
 {
-    m_isEnding |= watched == qApp && event->type() == QEvent::Quit && event->spontaneous();
+    const bool isWish = watched == qApp && event->type() == QEvent::Quit && event->spontaneous();
+    if (isWish && !std::exchange(m_isEnding, true))
+        Began();
     return false;
 }
 

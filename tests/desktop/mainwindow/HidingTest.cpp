@@ -5,6 +5,8 @@
 #include "tests/platform/desktop/FakeNoticeService.h"
 #include "tests/ui/Hands.h"
 
+#include <QTimer>
+
 #include <gtest/gtest.h>
 
 namespace Quillmere {
@@ -42,6 +44,18 @@ TEST_F(LibraryWindowInTray, HidesUntilTheUserExits)
     EXPECT_FALSE(Window.isVisible());
     EXPECT_FALSE(Window.IsClosed());
     Window.Exit();
+    EXPECT_TRUE(Window.IsClosed());
+}
+
+TEST_F(LibraryWindowInTray, ClosesBeforeItsDialogsWhenTheSessionEnds)
+{
+    auto* dialog = new class Window({.Owner = &Window});
+    dialog->Closing += [this](CloseRequest& request) { request.Refused = !Window.IsClosed(); };
+    dialog->Show();
+    dialog->activateWindow();
+    QTimer::singleShot(0, [] { QCoreApplication::quit(); });
+    QTimer::singleShot(5'000, dialog, [] { QCoreApplication::exit(1); });
+    EXPECT_EQ(QCoreApplication::exec(), 0);
     EXPECT_TRUE(Window.IsClosed());
 }
 
