@@ -18,18 +18,14 @@ UploadDialog::UploadDialog(const CloudContext& context, const QStringList& paths
       m_paths(paths),
       m_baidu(DialogFrame::Action("百度网盘", "secondary", [this] { Choose(CloudDrive::Baidu); })),
       m_quark(DialogFrame::Action("夸克网盘", "secondary", [this] { Choose(CloudDrive::Quark); })),
-      m_close(DialogFrame::Action("关闭 / 取消上传", "secondary", [this] { CancelOrClose(); })),
+      m_close(DialogFrame::Action("关闭 / 取消上传", "secondary", [this] { Close(); })),
       m_confirm(DialogFrame::Action("开始上传", "primary", [this] { Spawn(this, Run()); }))
 {
     m_baidu->setObjectName("baidu");
     m_quark->setObjectName("quark");
     m_confirm->setObjectName("confirm");
     m_close->Set({.MinWidth = 152});
-    Closing += [this](CloseRequest& request) { // Escape and the title bar do what the button does
-        request.Refused = m_isRunning && !m_stop.stop_requested() && !m_left.stop_requested() && !Owner()->IsClosed();
-        if (request.Refused)
-            Cancel();
-    };
+    Closing += [this](CloseRequest& request) { DecideClose(request); };
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { TellFolder(page, isFirst); };
     SetContent(DialogFrame::FilledContent("上传到网盘",
                                           QString("已选择 %1 项，请选择网盘和目标文件夹。").arg(paths.size()),
@@ -92,12 +88,14 @@ bool UploadDialog::IsUnfinished() const
     return m_isRunning || (m_upload && m_upload->IsUnfinished());
 }
 
-void UploadDialog::CancelOrClose()
+/// The first time, what is on its way ends, and the user reads how far it came. Then nothing holds them up any more: a
+/// disk may hang.
+void UploadDialog::DecideClose(CloseRequest& request)
 {
-    if (m_isRunning)
+    const bool isOthers = m_left.stop_requested() || Owner()->IsClosed();
+    request.Refused = m_isRunning && !m_stop.stop_requested() && !isOthers;
+    if (request.Refused)
         Cancel();
-    else
-        Close();
 }
 
 Task<> UploadDialog::Run()

@@ -22,7 +22,7 @@ private:
     void Choose(const CloudDrive& drive);
     void TellFolder(const CloudPage& page, bool isFirst);
     void Render() override;
-    void CancelOrClose();
+    void DecideClose(CloseRequest& request);
 
     Task<> Run();
     void End(const std::exception_ptr& failure);

@@ -148,6 +148,23 @@ TEST_P(UploadTest, LetsGoOfADriveThatDoesNotAnswer)
     EXPECT_TRUE(WaitFor([&] { return !window || !window->isVisible(); }));
 }
 
+/// Who only wants to close the window hears first what that ends. Nobody asks who has left.
+TEST_P(UploadTest, ClosesAtOnceOnlyWhenNothingIsOnItsWay)
+{
+    const Fault silence{.What = Fault::Kind::Silence, .Path = "upload/start", .Duration = 300ms};
+    Write("七.txt", "7");
+    Open({At("七.txt")});
+    Sample.Service->FailNext(silence);
+    ClickShown("开始上传");
+    Press(Qt::Key_Escape);
+    AwaitShown("上传已取消，已完成的项目予以保留。");
+    Sample.Service->FailNext(silence);
+    ClickShown("开始上传");
+    const QPointer<QWidget> window = QApplication::activeWindow();
+    Run.State.User.SignOut();
+    EXPECT_FALSE(window && window->isVisible());
+}
+
 /// What the drive has refused for good is another request the next time.
 TEST_P(UploadTest, TellsOfATakenNameAndGoesOnElsewhere)
 {
