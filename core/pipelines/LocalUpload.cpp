@@ -76,8 +76,8 @@ void LocalUpload::TakeChanges()
 
 void LocalUpload::LeaveOutDeleted()
 {
-    if (Count() == 1)
-        return; // there is nothing else to go on with
+    if (m_done == 0 && std::ranges::all_of(m_items, IsDeleted))
+        return; // there is nothing to go on with
     const QString next = IsUnfinished() ? Next() : "";
     const auto leaveOut = [this](const LocalUploadItem& item) {
         if (!IsDeleted(item))

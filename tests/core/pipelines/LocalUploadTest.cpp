@@ -54,4 +54,24 @@ TEST(LocalUpload, SendsAFileAnewOnlyWhenTheDriveHasGivenUpOnIt)
     EXPECT_NE(drive->Requests[2], drive->Requests[0]);
 }
 
+TEST(LocalUpload, LeavesOutDeletedFilesAsLongAsThereAreOthers)
+{
+    const QTemporaryDir disk;
+    for (const char* const name : {"a.txt", "b.txt", "not chosen.txt"})
+        ReplaceFile(disk.filePath(name), "a");
+    const auto drive = std::make_shared<UncertainDrive>();
+    LocalUpload upload([] { return "s"; }, {drive, "root"}, {disk.filePath("a.txt"), disk.filePath("b.txt")},
+                       Patience(SystemClock, {}));
+    const auto run = [&] { upload.Run([](const QString&) {}, {}); };
+
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    QFile::remove(disk.filePath("a.txt"));
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    EXPECT_EQ(upload.Next(), "b.txt");
+    EXPECT_EQ(upload.Deleted(), QStringList("a.txt"));
+    QFile::remove(disk.filePath("b.txt"));
+    EXPECT_TRUE(Failure(run));
+    EXPECT_TRUE(upload.IsUnfinished());
+}
+
 }
