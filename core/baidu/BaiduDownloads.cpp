@@ -54,13 +54,13 @@ void BaiduSource::CheckReply(const HttpReply& reply, qint64 start) const
     if (IsRedirect(reply))
         throw Refusal(Fault::Incomplete);
     if (IsExpired(reply))
-        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已过期。");
+        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已过期。").Answered(reply.Status);
     const QByteArray encoding = reply.Header("Content-Encoding");
     if (!encoding.isNull() && encoding != "identity")
         throw LibraryException("BAIDU_SHARE_INVALID_RANGE", "下载响应编码不匹配。");
     const bool hasRange = start > 0 ? IsRest(reply, start, Size()) : reply.Status == 200;
     if (!hasRange || !FitsLength(reply, Size() - start))
-        throw LibraryException("BAIDU_SHARE_INVALID_RANGE", "下载范围与文件大小不匹配。");
+        throw LibraryException("BAIDU_SHARE_INVALID_RANGE", "下载范围与文件大小不匹配。").Answered(reply.Status);
 }
 
 BaiduShareCheckpoint BaiduSource::Checkpoint(const PartialContent& content) const

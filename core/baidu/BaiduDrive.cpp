@@ -32,7 +32,7 @@ QString BaiduDrive::MakeFolder(const QString& session, const NewCloudFolder& fol
     if (task.Status == "rejected")
         throw LibraryException("UPLOAD_REJECTED", "百度明确拒绝写入");
     if (task.Status != "completed" || !ParseGuid(task.DocumentId))
-        throw LibraryException("UPLOAD_UNCERTAIN", "新建目录结果待核验");
+        throw LibraryException("UPLOAD_UNCERTAIN", "新建目录结果待核验").Answered();
     return task.DocumentId;
 }
 

@@ -90,7 +90,7 @@ void BaiduUpload::CheckStart(const PersonalUploadTask& task) const
         throw LibraryException("UPLOAD_REJECTED", "百度明确拒绝写入");
     if (task.Status != "uploading" || task.PartSize != SentFile::BlockSize || task.Missing.IsAbsent() ||
         !AreBlocks(task.Missing, m_blocks.size()))
-        throw LibraryException("UPLOAD_UNCERTAIN", "上传准备结果待核验");
+        throw LibraryException("UPLOAD_UNCERTAIN", "上传准备结果待核验").Answered();
 }
 
 QByteArray BaiduUpload::AddressFor(const QString& taskId, int number, const Deployment& deployment,
@@ -111,7 +111,7 @@ void BaiduUpload::Send(HttpClient& uploads, const QByteArray& address, int numbe
     m_upload.Stage("上传百度分片");
     const auto reply = SendBlock(uploads, address, block, "part", stop);
     if (reply->Status / 100 != 2)
-        throw LibraryException("UPLOAD_UNCERTAIN", "分片结果未确认，请勿重复提交");
+        throw LibraryException("UPLOAD_UNCERTAIN", "分片结果未确认，请勿重复提交").Answered(reply->Status);
     CheckReceipt(ReadReceipt(*reply, stop), m_blocks[size_t(number)]);
 }
 
@@ -123,7 +123,7 @@ void BaiduUpload::Finish(const QString& taskId, std::stop_token stop) const
     const auto task =
         m_frame.PersonalPost<PersonalUploadTask>(m_session(), "upload/finish", PersonalFinishCommand{taskId}, stop);
     if (task.Status != "completed")
-        throw LibraryException("UPLOAD_UNCERTAIN", "上传结果待核验");
+        throw LibraryException("UPLOAD_UNCERTAIN", "上传结果待核验").Answered();
 }
 
 }

@@ -98,14 +98,14 @@ void CloudTransferRun::Run()
 /// Here and not around the run, whose end gives the coupon back.
 void CloudTransferRun::Insist(const std::function<void()>& step)
 {
-    m_patience.Repeat(step, [this] { Report(WaitingForNetwork); }, m_stop);
+    m_patience.Repeat(step, [this](const QString& text) { Report(text); }, m_stop);
 }
 
 /// What the user has deleted or replaced holds up nothing else. Where there is no list, the items themselves tell why.
 void CloudTransferRun::LookForSource()
 {
     try {
-        const auto tell = [this](bool isWaiting) { Report(isWaiting ? WaitingForNetwork : "正在重新统计源文件"); };
+        const auto tell = [this](const QString& wait) { Report(wait.isEmpty() ? "正在重新统计源文件" : wait); };
         m_journal.TakeSource(
             CloudTransfers(m_services).PlanCloudTransfer(m_session, m_journal.File(0), m_patience, tell, m_stop));
     } catch (const LibraryException& refusal) {
@@ -186,7 +186,8 @@ void CloudTransferRun::Download()
 void CloudTransferRun::Upload()
 {
     const QString phase = "上传到目标网盘";
-    Report(phase, 0, File().SizeBytes);
+    const auto report = ReportBytes(phase, File().SizeBytes);
+    report(0);
     MarkPhase("准备上传到目标网盘");
     FileUpload upload{.Path = m_content,
                       .ParentId = Parent(),
@@ -194,7 +195,7 @@ void CloudTransferRun::Upload()
                       .RequestId = m_journal.WriteRequest(m_journal.CurrentIndex),
                       .CouponOperationId = m_journal.CouponOperationId,
                       .CouponItemId = GuidText(File().Id),
-                      .Progress = ReportBytes(phase, File().SizeBytes),
+                      .Progress = report,
                       .Stage = [this](const QString& stage) {
                           MarkPhase(stage);
                           Report(stage);
@@ -217,6 +218,7 @@ void CloudTransferRun::Write(const std::function<void(const Expect&)>& send)
         m_steps.Flush();
         send([&](Arrival next) {
             arrival = next;
+            m_patience.TellTurn();
             wasOpen = wasOpen && arrival != Arrival::Impossible;
         });
     } catch (const Exception& failure) {

@@ -61,11 +61,11 @@ CloudTransferPlan PlanOf(const FolderTree& tree)
 CloudTransferPlan CloudTransfers::PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
                                                     std::stop_token stop) const
 {
-    return PlanCloudTransfer(session, root, Patience(SystemClock, {}), [](bool) {}, stop);
+    return PlanCloudTransfer(session, root, Patience(SystemClock, {}), [](const QString&) {}, stop);
 }
 
 CloudTransferPlan CloudTransfers::PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
-                                                    Patience patience, const std::function<void(bool)>& tell,
+                                                    Patience patience, const std::function<void(const QString&)>& tell,
                                                     std::stop_token stop) const
 {
     const Drive& drive = m_services.DriveOf(root.Provider);
@@ -74,8 +74,8 @@ CloudTransferPlan CloudTransfers::PlanCloudTransfer(const CurrentSession& sessio
         throw BadItem();
     FolderListing listing = SourceListing(drive, session, stop);
     listing.Read = [&, read = listing.Read](const QString& folder, int page, const QString& cursor) {
-        tell(false);
-        return patience.Repeat([&] { return read(folder, page, cursor); }, [&] { tell(true); }, stop);
+        tell("");
+        return patience.Repeat([&] { return read(folder, page, cursor); }, tell, stop);
     };
     return PlanOf(ListTree(root, listing));
 }

@@ -52,9 +52,11 @@ public:
     /// Lists all that a transfer of this file or folder copies: at most 10,000 items, in 64 levels below it.
     CloudTransferPlan PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
                                         std::stop_token stop) const;
-    /// The same with patience for each request, of which a large folder takes many.
+    /// The same with patience for each request, of which a large folder takes many. `tell` gets what the user can read
+    /// while it waits, and before each request nothing.
     CloudTransferPlan PlanCloudTransfer(const CurrentSession& session, const CloudFile& root, Patience patience,
-                                        const std::function<void(bool isWaiting)>& tell, std::stop_token stop) const;
+                                        const std::function<void(const QString& wait)>& tell,
+                                        std::stop_token stop) const;
 
     /// Runs the transfer whose journal lies in the folder, from its beginning or from where it ended. The folder is the
     /// transfer's own, and gone when all is done. After a failure it keeps what the next run can use; who gives the

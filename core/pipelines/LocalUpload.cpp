@@ -37,7 +37,7 @@ LocalUpload::LocalUpload(CurrentSession session, const Target& target, const QSt
 
 void LocalUpload::Run(const Teller& tell, std::stop_token stop)
 {
-    m_patience.Repeat([&] { GoOn(tell, stop); }, [&] { tell(WaitingForNetwork); }, stop);
+    m_patience.Repeat([&] { GoOn(tell, stop); }, tell, stop);
 }
 
 void LocalUpload::GoOn(const Teller& tell, std::stop_token stop)
@@ -128,8 +128,14 @@ void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std:
                        Display::Size(m_total),
                    tell);
     };
-    m_target.Drive->Upload(
-        m_session, {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
+    m_patience.TellProgress(m_bytes);
+    m_target.Drive->Upload(m_session,
+                           {.Path = item.Path,
+                            .ParentId = ParentOf(item),
+                            .RequestId = m_request,
+                            .Progress = report,
+                            .Expect = [this](Arrival) { m_patience.TellTurn(); }},
+                           stop);
 }
 
 void LocalUpload::Report(const QString& text, const Teller& tell)

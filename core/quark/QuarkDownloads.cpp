@@ -67,7 +67,7 @@ std::unique_ptr<HttpReply> QuarkSource::Request(qint64 start, std::stop_token st
     auto reply = RequestFile(m_http, request, stop);
     if (reply->Status != (start > 0 ? 206 : 200) || !reply->Header("Content-Encoding").isNull() ||
         !FitsLength(*reply, Size() - start))
-        throw LibraryException("QUARK_DOWNLOAD_FAILED", "下载连接未返回有效数据");
+        throw LibraryException("QUARK_DOWNLOAD_FAILED", "下载连接未返回有效数据").Answered(reply->Status);
     if (start > 0 && !IsRest(*reply, start, Size()))
         throw LibraryException("QUARK_INTEGRITY", "续传范围无效");
     return reply;

@@ -28,9 +28,9 @@ QString QuarkDrive::MakeFolder(const QString& session, const NewCloudFolder& fol
     if (task.Status == "rejected")
         throw LibraryException("QUARK_WRITE_REJECTED", "夸克明确拒绝写入");
     if (task.Status != "completed")
-        throw LibraryException("QUARK_UNCERTAIN", "新建目录结果待核验");
+        throw LibraryException("QUARK_UNCERTAIN", "新建目录结果待核验").Answered();
     if (!ParseGuid(task.DocumentId))
-        throw LibraryException("QUARK_UNCERTAIN", "目录标识尚未返回，请刷新后重试");
+        throw LibraryException("QUARK_UNCERTAIN", "目录标识尚未返回，请刷新后重试").Answered();
     return task.DocumentId;
 }
 

@@ -71,7 +71,7 @@ QString QuarkParts::Send(const HttpRequest& part, std::stop_token stop) const
     ReadToEnd(*reply, stop);
     const QString tag = QString::fromLatin1(reply->Header("ETag"));
     if (reply->Status / 100 != 2 || !form.match(tag).hasMatch())
-        throw LibraryException("QUARK_UNCERTAIN", "分片结果不确定，请检查任务，勿重复上传");
+        throw LibraryException("QUARK_UNCERTAIN", "分片结果不确定，请检查任务，勿重复上传").Answered(reply->Status);
     return tag;
 }
 

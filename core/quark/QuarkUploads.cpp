@@ -120,16 +120,19 @@ QuarkTask QuarkUploads::QuarkUpload(const CurrentSession& session, const FileUpl
 QuarkTask QuarkUploads::VerifyQuarkUpload(const CurrentSession& session, const QString& taskId,
                                           std::stop_token stop) const
 {
+    bool isAnswered = true;
     for (int reads = 0; reads < 3 && !taskId.isEmpty(); reads++) {
         if (reads > 0)
             m_clock.Wait(750ms * reads, stop);
         const QuarkTask task = Look(m_frame, session(), taskId, stop);
+        isAnswered = !task.Status.isEmpty();
         if (task.Status == "completed")
             return task;
         if (task.Status == "failed" || task.Status == "rejected")
             break;
     }
-    throw LibraryException("QUARK_UNCERTAIN", "已读取目标目录核验，尚未确认上传完成；保留缓存，稍后可再次核验。");
+    const LibraryException open("QUARK_UNCERTAIN", "已读取目标目录核验，尚未确认上传完成；保留缓存，稍后可再次核验。");
+    throw isAnswered ? open.Answered() : open;
 }
 
 std::vector<QuarkBatchItem> QuarkUploads::QuarkUploadBatch(const CurrentSession& session, const QStringList& paths,

@@ -80,9 +80,9 @@ std::unique_ptr<HttpReply> DirectDownload::Request(std::stop_token stop)
     if (IsRedirect(*reply))
         throw LibraryException("REDIRECT_LIMIT", "下载地址异常，请重试");
     if (IsExpired(*reply))
-        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
+        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试").Answered(reply->Status);
     if (reply->Status != 200 && reply->Status != 206)
-        throw LibraryException("DOWNLOAD_REJECTED", "下载暂不可用，请重试");
+        throw LibraryException("DOWNLOAD_REJECTED", "下载暂不可用，请重试").Answered(reply->Status);
     CheckReply(*reply);
     return reply;
 }

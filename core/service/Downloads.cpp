@@ -73,7 +73,7 @@ QString Downloads::DownloadCloudTicket(const CloudDownloadTicket& ticket, const 
     DownloadTarget target(destination);
     target.Partial().RequireRoom(ticket.SizeBytes);
     const QString sha256 = DirectDownload(*m_fileServers, m_deployment, direct, DirectDownload::Check::SizeOnly, target)
-                               .Run(Sparse(progress, ticket.SizeBytes), stop);
+                               .Run(Sparse(progress, ticket.SizeBytes, m_frame.Time()), stop);
     target.Finish();
     return sha256;
 }

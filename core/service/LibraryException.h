@@ -25,8 +25,17 @@ public:
         return code == "UNAUTHORIZED" || code == "SESSION_EXPIRED" || code == "HTTP_401";
     }
 
+    /// The same with an `AnswerStatus`.
+    LibraryException Answered(int status = 200) const
+    {
+        LibraryException refusal = *this;
+        refusal.AnswerStatus = status;
+        return refusal;
+    }
+
     QString Code;
     std::optional<int> ResponseStatus; // absent when there was no reply
+    std::optional<int> AnswerStatus;   // the same of a file server, and of replies that refuse nothing, but are no use
     QString RequestId;                 // the service's, for support
     bool Retryable = false;            // the same request may succeed later
     std::optional<int> RetryAfterSeconds;

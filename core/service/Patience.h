@@ -12,11 +12,12 @@ namespace Quillmere {
 /// connection, silence, a broken download, haste, or a server's own fault.
 bool IsPassing(const Exception& failure);
 
-/// How the user reads that long work waits for the next try.
-inline constexpr char WaitingForNetwork[] = "网络暂不可用，正在重试…";
+/// How the user reads that long work waits for the next try, after a failure that is passing.
+QString WaitingAfter(const Exception& failure);
 
 /// For work that lasts long, and that a lost connection must not end. It is tried again after pauses that grow to a
-/// minute, and given up when it has failed for ten minutes in which nothing has come.
+/// minute, and given up when it has failed for ten minutes in which nothing has come, or for one in which the other
+/// side was there and did nothing but refuse it.
 class Patience
 {
 public:
@@ -30,41 +31,54 @@ public:
     /// An item has come.
     void TellProgress();
     /// The same for work that counts again what earlier tries have brought: how far it is, in bytes or items. The time
-    /// that it takes to bring it again isn't held against it.
+    /// that it takes to bring it again isn't held against it, unless two tries have ended no farther already: a proxy
+    /// may cut it each time.
     void TellProgress(qint64 position);
-    /// A try begins. It may be late, because others had their turn; nor is that held against it.
+    /// A try begins, or its next step. The time until then isn't held against it: others had their turn, or there was
+    /// something to do here.
     void TellTurn();
 
     /// How long to wait before the next try. Nothing when only the user can help.
     std::optional<std::chrono::milliseconds> PauseAfter(const Exception& failure);
 
-    /// Does the work, one item, until it succeeds. `waiting` is called before each pause. Throws the last failure.
+    /// Does the work, one item, until it succeeds. `waiting` hears before each pause what the user can read. Throws the
+    /// last failure, or that there is no way through.
     template <class Work>
-    auto Repeat(const Work& work, const std::function<void()>& waiting, std::stop_token stop) -> decltype(work())
+    auto Repeat(const Work& work, const std::function<void(const QString& text)>& waiting, std::stop_token stop)
+        -> decltype(work())
     {
         TellProgress();
         for (;;) {
+            TellTurn();
             std::chrono::milliseconds pause;
             try {
                 return work();
             } catch (const Exception& failure) {
                 const auto next = PauseAfter(failure);
                 if (!next)
-                    throw;
+                    GiveUp(failure);
                 pause = *next;
+                waiting(WaitingAfter(failure));
             }
-            waiting();
             m_time->Wait(pause, stop);
         }
     }
 
 private:
+    void Excuse();
+    /// To be called where the failure is caught.
+    [[noreturn]] void GiveUp(const Exception& failure) const;
+
     const Clock* m_time;
     std::chrono::milliseconds m_limit;
     std::optional<std::chrono::milliseconds> m_failing; // since when, by the clock's uptime
+    std::optional<std::chrono::milliseconds> m_refused; // the same, for nothing but refusals
     std::chrono::milliseconds m_pause{};
     std::chrono::milliseconds m_due{}; // the next sign of life; as `m_failing`
     qint64 m_farthest = 0;
+    qint64 m_position = 0;
+    bool m_hasMoved = false; // from there, in this try
+    int m_cuts = 0;          // tries in a row in which something came, but no more than before
 };
 
 }

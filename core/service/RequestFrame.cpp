@@ -167,7 +167,7 @@ QByteArray RequestFrame::ReadUploadResponse(HttpReply& reply, std::stop_token st
         return ReadAll(reply, stop, 65'536);
     } catch (const Exception& error) {
         if (error.Kind() == ErrorKind::InvalidData)
-            throw UploadError();
+            throw UploadError().Answered();
         throw;
     }
 }
@@ -180,7 +180,7 @@ LibraryException RequestFrame::UploadError(std::source_location place)
 void RequestFrame::RequireForUpload(bool condition, std::source_location place)
 {
     if (!condition)
-        throw UploadError(place);
+        throw UploadError(place).Answered();
 }
 
 bool RequestFrame::IsRateLimit(const LibraryException& error)

@@ -37,6 +37,7 @@ public:
 
     /// Whom the client talks to.
     const Deployment& Partners() const { return m_deployment; }
+    const Clock& Time() const { return m_clock; }
     /// For the end of a user's session: the next one's requests must not carry what the service has set in it.
     void ForgetCookies() const { m_http->ForgetCookies(); }
 
@@ -118,9 +119,9 @@ public:
             if (auto record = Read<Record>(json))
                 return std::move(*record);
         } catch (const Exception&) {
-            throw UploadError();
+            throw UploadError().Answered();
         }
-        throw UploadError();
+        throw UploadError().Answered();
     }
     static LibraryException UploadError(std::source_location place = std::source_location::current());
     /// Throws an `UploadError` unless the condition holds.

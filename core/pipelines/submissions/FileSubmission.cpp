@@ -29,7 +29,8 @@ UploadPartResult SendPart(HttpClient& uploads, const QByteArray& address, const 
 {
     try {
         const auto reply = SendBlock(uploads, address, part, "part.bin", stop);
-        RequestFrame::RequireForUpload(reply->Status / 100 == 2);
+        if (reply->Status / 100 != 2)
+            throw RequestFrame::UploadError().Answered(reply->Status);
         return RequestFrame::ReadForUpload<UploadPartResult>(RequestFrame::ReadUploadResponse(*reply, stop));
     } catch (const Exception& error) {
         if (error.Kind() == ErrorKind::Network || error.Kind() == ErrorKind::TimeOut)

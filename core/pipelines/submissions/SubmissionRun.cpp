@@ -70,8 +70,8 @@ SubmissionRecord SubmissionRun::SubmitPatiently(const SubmissionQueueItem& item,
         here = item.Size;
         note(manifest);
     };
-    const auto tell = [&] {
-        m_around.Items.Show(item.Id, [](SubmissionQueueItem& shown) { shown.Message = WaitingForNetwork; });
+    const auto tell = [&](const QString& text) {
+        m_around.Items.Show(item.Id, [&](SubmissionQueueItem& shown) { shown.Message = text; });
     };
     return patience.Repeat([&] { return SubmitOnce(item, file, stop); }, tell, stop);
 }

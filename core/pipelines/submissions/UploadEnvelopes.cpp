@@ -54,7 +54,7 @@ const EVP_CIPHER* CipherFor(const QByteArray& key)
     case 16: return EVP_aes_128_gcm();
     case 24: return EVP_aes_192_gcm();
     case 32: return EVP_aes_256_gcm();
-    default: throw RequestFrame::UploadError();
+    default: throw RequestFrame::UploadError().Answered();
     }
 }
 

@@ -162,7 +162,7 @@ void ImportRun::Halt(const Exception* failure)
         if (m_setup.Pause.stop_requested())
             Enter("paused", "已暂停。网盘中已开始的转存可能继续，恢复后会接着处理。");
         else if ((m_nextTry = PlanNextTry(failure)))
-            Enter(m_task.IsUnderWay() ? m_task.Status : ShareImport().Status, "连接中断，恢复后自动继续。");
+            Enter(m_task.IsUnderWay() ? m_task.Status : ShareImport().Status, WaitingAfter(*failure));
         else if (!IsOfKind(m_failure, ErrorKind::Cancelled) && !IsUnauthorized(m_failure))
             Enter("attention", Reason());
     } catch (const Exception&) { // the user reads it all the same

@@ -23,8 +23,6 @@ namespace {
 
 using ProgressReceiver = std::function<void(const CloudTransferProgress&)>;
 
-constexpr char Counting[] = "正在统计源文件及子目录，并检查本地磁盘空间…";
-
 const CloudDrive& SourceDrive(const CloudFile& source)
 {
     return source.Provider == "baidu" ? CloudDrive::Baidu : CloudDrive::Quark;
@@ -258,7 +256,7 @@ Task<> TransferDialog::TakeUp()
 Task<> TransferDialog::Prepare()
 {
     Enter(Phase::Preparing);
-    m_status->SetText(Counting);
+    m_status->SetText("正在统计源文件及子目录，并检查本地磁盘空间…");
     std::exception_ptr failure;
     try {
         if (!m_task)
@@ -283,8 +281,9 @@ void TransferDialog::PrepareAgain()
 
 Task<> TransferDialog::Plan(std::stop_token stop)
 {
-    const auto tell =
-        ToUiThread(this, [this](bool isWaiting) { m_status->SetText(isWaiting ? WaitingForNetwork : Counting); });
+    const auto tell = ToUiThread(this, [this, counting = m_status->Text()](const QString& wait) {
+        TellProgress(wait.isEmpty() ? counting : wait);
+    });
     const auto list = [=, client = m_context.Client, session = m_session, source = m_source,
                        patience = m_context.Patience](std::stop_token cancelled) {
         return client->PlanCloudTransfer(session, source, patience, tell, cancelled);

@@ -4,6 +4,8 @@
 
 #include <QDir>
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
 
 namespace {
@@ -61,6 +63,80 @@ private:
     }
 };
 
+/// A file that takes two hours to come from the Baidu drive, and begins anew each time.
+class LongTransfer
+{
+public:
+    /// `breaks` says whether the connection breaks after so many minutes.
+    void Run(const std::function<bool(int minutes)>& breaks)
+    {
+        HttpClients lines = Sample.Service->ConnectAll();
+        lines.FileServers = std::make_shared<Line>(*this, lines.FileServers, breaks);
+        const LibraryClient client(lines, Deployment::OfBuild(), Time);
+        Sample.Begin();
+        CloudTransferJournal journal = CloudTransferJournal::Load(Sample.Folder);
+        const auto look = [this](const CloudTransferProgress& progress) { LookAtCoupons(progress.Phase); };
+        client.TransferCloud(Sample.Session, journal, Sample.Folder,
+                             {.Progress = look, .Confirm = TransferSample::Agree, .Patience = Patience(Time)}, {});
+    }
+
+    const TestClock Time;
+    const TransferSample Sample{"baidu", {{"项目/a.bin", 120 * Block}}, Time};
+    size_t Breaks = 0;
+
+private:
+    static constexpr size_t Block = 8192; // a minute
+
+    /// One is reserved all the time, and none is spent.
+    void LookAtCoupons(const QString& phase) const
+    {
+        if (phase != "网络暂不可用，正在重试…")
+            return;
+        const CouponAccount wallet = Sample.Client.Coupons("s", {});
+        EXPECT_EQ(wallet.Balance, 12);
+        EXPECT_EQ(wallet.AvailableBalance, 11);
+    }
+
+    struct Line : HttpClient
+    {
+        Line(LongTransfer& transfer, std::shared_ptr<HttpClient> inner, std::function<bool(int)> breaks)
+            : Transfer(transfer), Inner(std::move(inner)), Breaks(std::move(breaks))
+        {
+        }
+        std::unique_ptr<HttpReply> Send(const HttpRequest& request, std::stop_token stop) override
+        {
+            return std::make_unique<Reply>(*this, Inner->Send(request, stop));
+        }
+        void Dispose() override { Inner->Dispose(); }
+
+        LongTransfer& Transfer;
+        const std::shared_ptr<HttpClient> Inner;
+        const std::function<bool(int)> Breaks;
+    };
+
+    struct Reply : HttpReply
+    {
+        Reply(const Line& line, std::unique_ptr<HttpReply> inner) : On(line), Inner(std::move(inner))
+        {
+            Status = Inner->Status;
+            Headers = Inner->Headers;
+        }
+        size_t Read(std::span<char> into, std::stop_token stop) override
+        {
+            On.Transfer.Time.Wait(1min, stop);
+            if (On.Breaks(++Minutes)) {
+                On.Transfer.Breaks++;
+                throw Exception(ErrorKind::Network, "Broken");
+            }
+            return Inner->Read(into.first(std::min(into.size(), Block)), stop);
+        }
+
+        const Line& On;
+        const std::unique_ptr<HttpReply> Inner;
+        int Minutes = 0;
+    };
+};
+
 class CloudTransfersTest : public testing::TestWithParam<const char*>
 {
 public:
@@ -111,10 +187,26 @@ TEST_P(CloudTransfersTest, ListsNothingTwiceWhenConnectionsBreak)
     const CloudFile root = sample.Find(GetParam(), "项目");
     BadNetwork network(sample, Time);
     network.Unsent = {1, 3, 5}; // once for each folder
-    const auto tell = [](bool) {};
+    const auto tell = [](const QString&) {};
     EXPECT_EQ(network.Client.PlanCloudTransfer(sample.Session, root, Patience(Time), tell, {}),
               sample.Client.PlanCloudTransfer(sample.Session, root, {}));
     EXPECT_EQ(network.Asked.size(), 6u);
+}
+
+/// Something may be deleted, but not because the user had to sign in.
+TEST_P(CloudTransfersTest, ListsTheSourceAgainOnlyAfterARefusal)
+{
+    const QByteArray list = GetParam() == QString("baidu") ? "/me/drive/files?" : "/quark/files?";
+    for (const auto& [status, isExpected] : {std::pair(401, false), {404, true}}) {
+        const TransferSample sample(GetParam(), Tree, Time);
+        sample.Begin();
+        sample.Service->FailNext({.What = Fault::Kind::Reply, .Path = "/source/", .Status = status});
+        EXPECT_TRUE(Failure([&] { sample.Run(sample.Client); }));
+        BadNetwork network(sample, Time);
+        sample.Run(network.Client);
+        const auto lists = [&](const QByteArray& address) { return address.contains(list); };
+        EXPECT_EQ(std::ranges::any_of(network.Asked, lists), isExpected) << status;
+    }
 }
 
 /// Each request in turn, unsent or with its answer lost.
@@ -356,6 +448,35 @@ TEST_P(CloudTransfersTest, TakesAnotherNameWhenItsOwnIsTakenMeanwhile)
     sample.ExpectDone();
 }
 
+/// The file server, or the drive that takes the copy.
+TEST_P(CloudTransfersTest, EndsSoonOnlyWhenItIsRefusedForGood)
+{
+    const bool intoQuark = GetParam() == QString("baidu");
+    const QByteArray unconfirmed = R"({"id":"t","status":"verifying"})";
+    const std::tuple<QByteArray, int, std::chrono::minutes> cases[] = {
+        {"/file/", 404, 1min},       {"/file/", 403, 1min},   {"/file/", 503, 10min},    {"/file/", 429, 10min},
+        {"upload/start", 200, 1min}, {"/folders", 200, 1min}, {"superfile2", 400, 1min}, {"superfile2", 500, 10min},
+    };
+    for (const auto& [path, status, expected] : cases) {
+        if (intoQuark && path == "superfile2")
+            continue;
+        SCOPED_TRACE(path.toStdString() + " " + std::to_string(status));
+        const TransferSample sample(GetParam(), {{"项目/a.pdf", 1000}}, Time);
+        sample.Begin();
+        for (int i = 0; i < 200; i++) {
+            for (const QByteArray& asked : {path, QByteArray("/tasks/")})
+                sample.Service->FailNext({.What = Fault::Kind::Reply,
+                                          .Path = asked,
+                                          .Status = asked == path ? status : 200,
+                                          .Json = status == 200 ? unconfirmed : ""});
+        }
+        const auto start = Time.Uptime();
+        EXPECT_TRUE(Failure([&] { sample.Run(sample.Client, Patience(Time)); }));
+        EXPECT_GE(Time.Uptime() - start, expected);
+        EXPECT_LT(Time.Uptime() - start, expected + 2min);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(, CloudTransfersTest, testing::Values("baidu", "quark"),
                          [](const auto& test) { return test.param; });
 
@@ -375,6 +496,29 @@ TEST(CloudTransfers, TellWhyTheirTargetCannotBeRead)
         EXPECT_TRUE(failure.IsForUser());
         EXPECT_EQ(failure.Message(), "目标目录读取不完整");
     }
+}
+
+TEST(LongTransfer, OutlastsBreaksThatAreFarApart)
+{
+    const std::vector<std::vector<int>> cases = {{10, 25, 45, 100}, {100, 115, 135}}; // minutes from the beginning
+    for (const std::vector<int>& breaks : cases) {
+        LongTransfer transfer;
+        const auto start = transfer.Time.Uptime();
+        transfer.Run([&](int) {
+            const size_t next = transfer.Breaks;
+            return next < breaks.size() && transfer.Time.Uptime() - start >= std::chrono::minutes(breaks[next]);
+        });
+        EXPECT_EQ(transfer.Breaks, breaks.size());
+        transfer.Sample.ExpectDone();
+    }
+}
+
+TEST(LongTransfer, EndsWhenTheLineNeverBringsItAll)
+{
+    LongTransfer transfer;
+    EXPECT_EQ(Failure([&] { transfer.Run([](int minutes) { return minutes == 40; }); }), ErrorKind::Network);
+    EXPECT_EQ(transfer.Breaks, 4u);
+    EXPECT_EQ(transfer.Sample.Client.Coupons("s", {}).AvailableBalance, 12);
 }
 
 TEST(CloudTransfers, LeaveOutWhatIsDeletedBeforeItsTurn)

@@ -22,7 +22,7 @@ protected:
                     if (++tries != success)
                         throw failure;
                 },
-                [this] { Pauses++; }, {});
+                [this](const QString&) { Pauses++; }, {});
         } catch (const Exception&) {
             return -tries;
         }
@@ -76,6 +76,45 @@ TEST_F(PatienceTest, HoldsNothingAgainstWhatMustComeAgain)
         Calm.TellProgress(bytes);
     }
     EXPECT_TRUE(Calm.PauseAfter(cut));
+}
+
+/// As by a proxy with a limit. A line that breaks as soon as it is there has its ten minutes.
+TEST_F(PatienceTest, GivesUpOnWhatIsCutEachTimeAtTheSamePlace)
+{
+    for (const auto& [minutes, expected] : {std::pair(40, 4), {0, 16}}) {
+        int tries = 0;
+        const auto download = [&] {
+            tries++;
+            Calm.TellProgress(0);
+            Time.Wait(std::chrono::minutes(minutes), {});
+            Calm.TellProgress(100);
+            throw Exception(ErrorKind::Network, "");
+        };
+        try {
+            Calm.Repeat(download, [](const QString&) {}, {});
+        } catch (const Exception& failure) {
+            EXPECT_TRUE(failure.IsForUser());
+        }
+        EXPECT_EQ(tries, expected);
+    }
+}
+
+TEST_F(PatienceTest, TakesRefusalsForAMinute)
+{
+    const LibraryException open("UPLOAD_UNCERTAIN", "");
+    for (const int status : {200, 403, 404, 408, 429, 503}) {
+        const auto start = Time.Uptime();
+        EXPECT_LT(TriesUntil(0, open.Answered(status)), -5);
+        const bool isPassing = status == 408 || status > 404;
+        EXPECT_GE(Time.Uptime() - start, isPassing ? 10min : 1min) << status;
+        EXPECT_LT(Time.Uptime() - start, isPassing ? 11min : 2min) << status;
+    }
+    Calm.TellProgress();
+    for (int i = 0; i < 9; i++) { // when a service starts again, it may know nothing at first
+        ASSERT_TRUE(Calm.PauseAfter(open));
+        Time.Wait(1min, {});
+    }
+    EXPECT_TRUE(Calm.PauseAfter(open.Answered(404)));
 }
 
 TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
