@@ -21,24 +21,6 @@ QString Number(int count)
     return QLocale(QLocale::Chinese).toString(count);
 }
 
-/// As many parts as it takes for so many files, in one answer; and the part that follows. Blocks.
-std::pair<CloudAnswer, CloudPart> ReadParts(const CloudDrive& drive, const CloudDrive::Client& client,
-                                            const QString& session, CloudPart next, int least, std::stop_token stop)
-{
-    std::vector<CloudFile> files;
-    QString nickname;
-    CloudAnswer answer;
-    do {
-        answer = drive.Read(client, session, next, stop);
-        next = next.Following(answer);
-        std::ranges::copy(answer.Page.Items, std::back_inserter(files));
-        nickname = nickname.isEmpty() ? answer.Nickname : nickname;
-    } while (answer.Page.HasMore && int(files.size()) < least);
-    answer.Page.Items = std::move(files);
-    answer.Nickname = nickname;
-    return {answer, next};
-}
-
 }
 
 CloudBrowser::CloudBrowser(const CloudContext& context)
@@ -165,6 +147,7 @@ void CloudBrowser::Clear()
 {
     m_requests.Begin();
     m_files.Set({});
+    m_wantsMore = false;
     m_panel->ShowPlace(Here().Place);
     m_panel->ShowCount(0);
     m_panel->ShowStatus(m_message);
@@ -190,41 +173,42 @@ void CloudBrowser::Renew()
         m_panel->ShowPlaceholder({QString("正在读取") + m_drive->Name + "…"});
     else if (m_message.isEmpty())
         m_panel->ShowStatus("正在加载…");
+    m_renewal.emplace(m_files);
     Spawn(this, Load());
 }
 
 void CloudBrowser::LoadMore()
 {
-    if (m_phase == Phase::Loading)
-        return;
+    m_wantsMore |= IsLoading() || !m_renewal; // else it goes on with a renewal that has failed
     m_panel->ShowStatus("正在加载…");
-    m_panel->OfferMore("加载更多");
-    Spawn(this, Load());
+    m_panel->OfferMore("加载更多", false);
+    if (!IsLoading())
+        Spawn(this, Load());
 }
 
-/// From the first file to the last that the user sees or has selected.
+/// From the first file to the last that the user sees, has selected or waits for.
 int CloudBrowser::CountInUse() const
 {
     const std::vector<int>& selected = m_files.Selected();
-    return std::max(m_panel->CountInSight(), selected.empty() ? 0 : std::ranges::max(selected) + 1);
+    return std::max({m_panel->CountInSight(), selected.empty() ? 0 : std::ranges::max(selected) + 1,
+                     m_wantsMore ? m_files.Count() + 1 : 0});
 }
 
 Task<> CloudBrowser::Load()
 {
     const StillMine mine(this, {m_context.User.Stop(), m_requests.Begin().Stop});
     const QString token = m_context.User.Token();
-    Enter(Phase::Loading);
-    m_panel->DisableMore();
+    Enter(m_renewal && m_files.Count() > 0 ? Phase::Renewing : Phase::Loading);
     std::exception_ptr failure;
-    const int least = m_next.Page == 1 ? CountInUse() : 0;
     try {
-        const auto [answer, next] = co_await OnWorker(this, &ReadParts, std::cref(*m_drive), m_context.Client, token,
-                                                      m_next, least, mine.Stop());
-        const bool isEnough = least == 0 || !answer.Page.HasMore || int(answer.Page.Items.size()) >= CountInUse();
-        if (mine && isEnough)
-            Show(answer, next);
-        else if (mine)
-            Spawn(this, Load()); // the user has gone on meanwhile
+        bool isEnough = false;
+        while (!isEnough) {
+            const CloudAnswer answer =
+                co_await OnWorker(this, m_drive->Read, m_context.Client, token, m_next, mine.Stop());
+            if (!mine)
+                co_return;
+            isEnough = Take(answer);
+        }
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -232,19 +216,34 @@ Task<> CloudBrowser::Load()
         ShowFailure(failure);
 }
 
-void CloudBrowser::Show(const CloudAnswer& answer, const CloudPart& next)
+/// Returns whether that is enough. If not, the list stays as it is until the next part is here, too.
+bool CloudBrowser::Take(const CloudAnswer& answer)
 {
     const CloudPage& page = answer.Page;
     LearnFrom(page);
+    m_next = m_next.Following(answer);
     if (!answer.Nickname.isEmpty())
         m_nickname = answer.Nickname;
-    const std::vector<CloudFile> files(page.Items.begin(), page.Items.end());
-    if (m_next.Page == 1)
-        Replace(files);
+    if (m_renewal)
+        m_renewal->Add(page.Items);
+    const bool isEnough = !m_renewal || !page.HasMore || page.Items.IsEmpty() || m_renewal->Covers(CountInUse());
+    if (isEnough)
+        Show(page);
     else
-        m_files.Append(files);
-    m_next = next;
+        m_panel->ShowStatus("正在加载… " + Number(m_renewal->Count()) + " 项");
+    return isEnough;
+}
+
+void CloudBrowser::Show(const CloudPage& page)
+{
+    if (m_renewal)
+        Replace(m_renewal->TakeFiles());
+    else
+        m_files.Append({page.Items.begin(), page.Items.end()});
+    m_renewal.reset();
+    m_wantsMore = false;
     m_canUpload = page.CanUpload;
+    m_panel->ShowPlace(Here().Place);
     m_panel->ShowPlaceholder(m_files.Count() > 0 ? ListPlaceholder::State() : Nothing());
     m_panel->ShowCount(m_files.Count());
     m_panel->ShowStatus(m_message.isEmpty() ? Summary(page) : m_message);
@@ -279,7 +278,6 @@ void CloudBrowser::LearnFrom(const CloudPage& page)
         place.ObservePage(page.ParentId);
     if (m_next.Text.isEmpty())
         place.ObserveDirectChildren(folders);
-    m_panel->ShowPlace(place);
 }
 
 void CloudBrowser::ShowFailure(const std::exception_ptr& failure)

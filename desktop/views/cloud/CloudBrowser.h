@@ -4,7 +4,7 @@
 #include "desktop/panels/ListPlaceholder.h"
 #include "desktop/views/cloud/CloudDrive.h"
 #include "desktop/views/cloud/CloudNavigationState.h"
-#include "ui/ListItems.h"
+#include "desktop/views/cloud/FolderRenewal.h"
 
 #include <map>
 
@@ -43,8 +43,8 @@ public:
     /// The way to where files can be put: the folder or, where that can't take any, the program's own.
     std::vector<CloudLocation> WayForUploads() const;
     /// The folder is here, and can be changed.
-    bool IsReady() const { return m_phase == Phase::Ready; }
-    bool IsLoading() const { return m_phase == Phase::Loading; }
+    bool IsReady() const { return m_phase == Phase::Ready || m_phase == Phase::Renewing; }
+    bool IsLoading() const { return m_phase == Phase::Loading || m_phase == Phase::Renewing; }
     /// The user has to sign in first, or to authorise the drive.
     bool IsRefused() const { return m_phase == Phase::Refused; }
     bool IsActive() const { return m_isActive; }
@@ -77,8 +77,9 @@ public:
 
 private:
     enum class Phase {
-        Idle,    // nothing is shown that could be changed
-        Loading, // the first part or another
+        Idle,     // nothing is shown that could be changed
+        Loading,  // the first part or another
+        Renewing, // the list stands, and can be used, until the new one is here
         Ready,
         Refused, // until the user has signed in, or has authorised the drive
     };
@@ -106,7 +107,8 @@ private:
     void LoadMore();
     int CountInUse() const;
     Task<> Load();
-    void Show(const CloudAnswer& answer, const CloudPart& next);
+    bool Take(const CloudAnswer& answer);
+    void Show(const CloudPage& page);
     void Replace(std::vector<CloudFile> files);
     void LearnFrom(const CloudPage& page);
     void ShowFailure(const std::exception_ptr& failure);
@@ -127,6 +129,8 @@ private:
     Listing m_shown;
     bool m_canUpload = false;
     CloudPart m_next;
+    std::optional<FolderRenewal> m_renewal; // until the list has been read from its start
+    bool m_wantsMore = false;
     QString m_nickname;
     QString m_message;
 };

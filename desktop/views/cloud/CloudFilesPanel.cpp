@@ -202,16 +202,11 @@ void CloudFilesPanel::ShowStatus(const QString& text)
     m_status->SetText(text);
 }
 
-void CloudFilesPanel::OfferMore(const QString& text)
+void CloudFilesPanel::OfferMore(const QString& text, bool isEnabled)
 {
     m_more->SetText(text);
-    m_more->Enable(true);
+    m_more->Enable(isEnabled);
     m_more->Show(!text.isEmpty());
-}
-
-void CloudFilesPanel::DisableMore()
-{
-    m_more->Enable(false);
 }
 
 void CloudFilesPanel::OfferUpload(bool isOffered)

@@ -35,9 +35,7 @@ public:
     void ShowPlaceholder(const ListPlaceholder::State& state);
     void ShowStatus(const QString& text);
     /// An empty text offers nothing.
-    void OfferMore(const QString& text);
-    /// Until it is offered again.
-    void DisableMore();
+    void OfferMore(const QString& text, bool isEnabled = true);
     void OfferUpload(bool isOffered);
     void EnableChanges(bool canUpload, bool canMakeFolders);
     /// Of the whole view.

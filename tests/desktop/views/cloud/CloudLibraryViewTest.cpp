@@ -43,10 +43,8 @@ TEST_F(CloudFixture, NoPageIsSkippedWhateverIsCancelled)
         Service->FailNext({.What = Fault::Kind::Silence, .Path = "files", .Duration = 50ms});
         Click(Frame, "加载更多"); // and its answer comes late
         Drives.Refresh();
-        Await("已加载 100 项");
+        Await("已加载 200 项"); // which the user has asked for
         QTest::qWait(100);
-        Click(Frame, "加载更多");
-        Await("已加载 200 项");
         Service->FailNext({.What = Fault::Kind::Reply, .Path = "files"});
         Click(Frame, "加载更多");
         Await("重试");
@@ -73,16 +71,9 @@ TEST_F(CloudFixture, KeepsItsPlaceWhenItIsReadAnew)
         const QString last = files[199].Name;
         Drives.RenewDrive(Drives.Browser().Drive().Provider);
         EXPECT_EQ(files.Count(), 200) << "until the others are here";
-        ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+        ASSERT_TRUE(WaitFor([&] { return !Drives.Browser().IsLoading(); }));
         EXPECT_EQ(files.SelectedItems().at(0).Name, last);
         EXPECT_EQ(list.Offset(), offset);
-
-        Press(Qt::Key_Home);
-        Press(Qt::Key_A, Qt::ControlModifier);
-        Drives.Refresh();
-        EXPECT_FALSE(Find(Frame, "加载更多")->isEnabled());
-        ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
-        EXPECT_EQ(files.Selected().size(), 200);
 
         Press(Qt::Key_Home);
         Service->FailNext({.Path = "files"});
@@ -99,6 +90,33 @@ TEST_F(CloudFixture, KeepsItsPlaceWhenItIsReadAnew)
     }
 }
 
+TEST_F(CloudFixture, KeepsWhatIsSelectedAndUsedWhileItIsReadAnew)
+{
+    const CloudBrowser& browser = Drives.Browser();
+    const ListItems<CloudFile>& files = browser.Files();
+    for (const char* drive : {"夸克网盘", "百度网盘"}) {
+        Click(Frame, drive);
+        Open("标准汇编");
+        Await("已加载 100 项");
+        Press(Qt::Key_A, Qt::ControlModifier);
+        const std::vector<CloudFile> selected = files.SelectedItems();
+        Client->DriveOf(browser.Drive().Provider)
+            .MakeFolder(Token, {.ParentId = browser.Place().Folder, .Name = "新", .RequestId = "new"}, {});
+        Service->FailNext({.What = Fault::Kind::Silence, .Path = "files", .Duration = 50ms});
+        Drives.Refresh();
+        EXPECT_TRUE(Find(Frame, "新建文件夹")->isEnabled()) << "the list is still here";
+        ASSERT_TRUE(WaitFor([&] { return !browser.IsLoading(); }));
+        EXPECT_EQ(files[0].Name, "新");
+        EXPECT_EQ(files.SelectedItems(), selected) << "though the new folder has moved the last one down";
+
+        Press(Qt::Key_Home);
+        Service->FailNext({.What = Fault::Kind::Silence, .Path = "files", .Duration = 50ms});
+        Drives.Refresh();
+        Click(Frame, "加载更多");
+        Await("241 项");
+    }
+}
+
 TEST_F(CloudFixture, TellsWhereItIsWhenNothingCanBeRead)
 {
     Open("工程资料");
@@ -108,7 +126,7 @@ TEST_F(CloudFixture, TellsWhereItIsWhenNothingCanBeRead)
     Open("设计阶段");
     Await("暂时无法读取网盘");
     Click(Frame, "上一级");
-    ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+    ASSERT_TRUE(WaitFor([&] { return !Drives.Browser().IsLoading(); }));
     EXPECT_TRUE(Shown().contains("暂时无法读取网盘"));
     EXPECT_FALSE(Shown().contains("设计阶段"));
 }
@@ -350,7 +368,7 @@ TEST_F(CloudFixture, UploadsIntoTheOpenFolderIfThatCanBe)
         Click(Frame, "上传");
     };
     Drives.Refresh(); // which offers the button
-    ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); }));
+    ASSERT_TRUE(WaitFor([&] { return !Drives.Browser().IsLoading(); }));
     upload();
     Open("工程资料");
     Await("设计阶段");
@@ -372,7 +390,7 @@ TEST_F(CloudFixture, TellsHowAnUploadEnded)
     const auto upload = [&](const QStringList& files) {
         PresetAnswers answers;
         answers.Files = {files};
-        ASSERT_TRUE(WaitFor([&] { return Drives.Browser().IsReady(); })); // the list is read again after each
+        ASSERT_TRUE(WaitFor([&] { return !Drives.Browser().IsLoading(); })); // the list is read again after each
         Click(Frame, "上传");
     };
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "upload/start", .Duration = 50ms});
