@@ -23,7 +23,7 @@ struct RemoteWriteOptions
     /// Uses nothing that ends with a window. The name is empty without a field.
     std::function<Task<RemoteWriteResult>(QString name, QString requestId)> Write;
     /// Runs after a result, for example to read the folder again.
-    std::function<Task<>()> After;
+    std::function<Task<>()> After = []() -> Task<> { co_return; };
     /// Is told when the same dialog is open already.
     std::function<void(QString)> Notify;
     std::function<RemoteWriteKey(QString name)> KeyFor;

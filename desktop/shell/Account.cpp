@@ -10,6 +10,14 @@ constexpr char Module[] = "account";
 
 }
 
+std::function<void()> Account::TellerOf(const QString& drive)
+{
+    return [this, drive, left = Stop()] {
+        if (!left.stop_requested())
+            DriveChanged.Guarded(Module, drive);
+    };
+}
+
 void Account::SignIn(const QString& token, const AccountUser& user)
 {
     if (m_user && m_user->Id != user.Id)

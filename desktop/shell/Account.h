@@ -21,6 +21,8 @@ public:
     /// What a user wanted to do without being signed in, in the order in which it goes on afterwards.
     enum class Wish { ShareSetup, Favorite, Share, Download, Upload, Coupons };
 
+    ~Account() { m_stay.request_stop(); } // some writes outlast the window, and tell of their end
+
     bool IsSignedIn() const { return !Token().isEmpty(); }
     /// Empty when nobody is signed in.
     QString Token() const { return m_token->Get(); }
@@ -31,6 +33,8 @@ public:
     UserSession Session() const { return UserSession(m_token); }
     /// Fires before `Left`: the condition "same account" for `StillMine`.
     std::stop_token Stop() const { return m_stay.get_token(); }
+    /// Fires `DriveChanged` for a write that outlasts its window, unless the user has left meanwhile.
+    std::function<void()> TellerOf(const QString& drive);
 
     void SignIn(const QString& token, const AccountUser& user);
     /// By the user's own wish.
@@ -63,8 +67,9 @@ public:
     Event<> Updated;
     /// Coupons, quotas or the membership may be others than before: what shows them reads them again.
     Event<> EntitlementsChanged;
-    /// The user has bound or unbound a cloud drive: what was read from it may be another's.
-    Event<> DrivesChanged;
+    /// The user has bound or unbound that cloud drive, "baidu" or "quark": what was read from it may be another's.
+    /// Fired by the dialogs for it, also when they can't tell whether it is so.
+    Event<const QString&> DriveChanged;
     Event<> SignInWanted;
     Event<> BaiduWanted;
 

@@ -84,7 +84,7 @@ void AccountCenter::Listen()
     m_avatar.Changed.Add(this, [this] { m_panel->Avatar->SetPicture(m_avatar.Picture()); });
     m_state.User.Changed.Add(this, [this] { Read(); });
     m_state.User.EntitlementsChanged.Add(this, [this] { Read(); });
-    m_state.User.DrivesChanged.Add(this, [this] { Read(); });
+    m_state.User.DriveChanged.Add(this, [this](const QString&) { Read(); });
 
     m_panel->Refresh->Click += [this] { Read(); };
     m_panel->SignIn->Click += [this] { Leave(m_actions.SignIn); };
@@ -93,10 +93,10 @@ void AccountCenter::Listen()
     m_panel->SignOut->Click += [this] { Spawn(this, SignOut()); };
     m_panel->Close->Click += [this] { Close(); };
     m_panel->Baidu->Connect->Click += [this] { Leave(m_actions.ConnectBaidu); };
-    m_panel->Baidu->Unbind->Click += [this] { UnbindBaidu(); };
-    const auto changed = [this] { m_state.User.DrivesChanged(); };
-    m_panel->Quark->Connect->Click += [=, this] { Spawn(this, BindQuark(this, Quark(), changed)); };
-    m_panel->Quark->Unbind->Click += [=, this] { Spawn(this, QuarkAccountDialog(this, Quark(), changed)); };
+    m_panel->Baidu->Unbind->Click +=
+        [this] { Spawn(this, (new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User))->ShowModal()); };
+    m_panel->Quark->Connect->Click += [this] { Spawn(this, BindQuark(this, Quark())); };
+    m_panel->Quark->Unbind->Click += [this] { Spawn(this, QuarkAccountDialog(this, Quark())); };
 }
 
 void AccountCenter::Leave(const std::function<void()>& next)
@@ -224,15 +224,6 @@ void AccountCenter::OpenEmail()
                                       .Session = account.Token(),
                                       .SignedIn = signIn};
     Spawn(this, (new EmailAccountDialog(this, options))->ShowModal());
-}
-
-void AccountCenter::UnbindBaidu()
-{
-    const auto tell = [&user = m_state.User, ended = StopOf(&m_state.Frame)] {
-        if (!ended.stop_requested())
-            user.DrivesChanged();
-    };
-    Spawn(this, (new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User.Token(), tell))->ShowModal());
 }
 
 QuarkServices AccountCenter::Quark()

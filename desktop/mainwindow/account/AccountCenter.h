@@ -50,7 +50,6 @@ private:
     void Ask(const StillMine& mine, Function function, Take take);
 
     void OpenEmail();
-    void UnbindBaidu();
     QuarkServices Quark();
     void ShowStatus(const QString& warning);
     Task<> SignOut();

@@ -175,6 +175,7 @@ Task<> AccountController::AskForBaidu()
     const auto take = [&] {
         isAuthorized = true;
         account.SignIn(flow->Result().SessionToken, *flow->Result().User);
+        account.DriveChanged("baidu");
     };
     m_baidu = new LoginDialog(
         &m_state.Frame, {.Texts = *m_options.BaiduTexts, .Flow = flow, .Left = account.Stop(), .Authorized = take});

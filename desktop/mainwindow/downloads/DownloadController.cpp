@@ -379,7 +379,7 @@ Task<> DownloadController::AskForQuark()
                                  .User = m_access.User,
                                  .Writes = m_state.Writes,
                                  .Notify = [this](const QString& text) { m_state.NotifyFailure(text); }};
-    co_await For(this, BindQuark(&m_state.Frame, services, [] {}));
+    co_await For(this, BindQuark(&m_state.Frame, services));
     const QuarkAccount account =
         co_await OnWorker(this, &LibraryClient::GetQuarkAccount, m_access.Client, m_access.User.Token());
     if (mine && account.Status == "bound")

@@ -128,12 +128,11 @@ Task<> DriveImports::Connect()
     if (&m_queue.Drive() == &ImportDrive::Baidu)
         co_return m_state.User.AskForBaidu(Account::Wish::ShareSetup, [this] { SetUp(true); });
     const StillMine mine(this, {m_state.User.Stop()});
-    co_await For(this, BindQuark(&m_state.Frame,
-                                 {.Client = m_state.AccountClient,
-                                  .User = m_state.User,
-                                  .Writes = m_state.Writes,
-                                  .Notify = [this](const QString& text) { m_state.NotifyFailure(text); }},
-                                 [] {}));
+    co_await For(this,
+                 BindQuark(&m_state.Frame, {.Client = m_state.AccountClient,
+                                            .User = m_state.User,
+                                            .Writes = m_state.Writes,
+                                            .Notify = [this](const QString& text) { m_state.NotifyFailure(text); }}));
     if (mine)
         SetUp(true);
 }

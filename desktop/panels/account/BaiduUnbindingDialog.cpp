@@ -2,6 +2,7 @@
 
 #include "core/LibraryClient.h"
 #include "desktop/panels/DialogFrame.h"
+#include "desktop/shell/Account.h"
 #include "ui/Accessibility.h"
 #include "ui/Theme.h"
 #include "ui/WorkspaceVisuals.h"
@@ -10,20 +11,19 @@ namespace Quillmere {
 
 namespace {
 
-Task<> Send(std::shared_ptr<LibraryClient> client, QString session, std::function<void()> done)
+Task<> Send(std::shared_ptr<LibraryClient> client, QString session, std::function<void()> tell)
 {
     co_await ToItsEnd(&LibraryClient::UnbindBaidu, client, session);
-    done();
+    tell();
 }
 
 }
 
-BaiduUnbindingDialog::BaiduUnbindingDialog(Window* owner, std::shared_ptr<LibraryClient> client, const QString& session,
-                                           std::function<void()> done)
+BaiduUnbindingDialog::BaiduUnbindingDialog(Window* owner, std::shared_ptr<LibraryClient> client, Account& user)
     : Window({.Title = "解绑百度网盘", .Size = {500, 280}, .MinSize = {440, 240}, .Owner = owner}),
       m_client(std::move(client)),
-      m_session(session),
-      m_done(std::move(done)),
+      m_session(user.Token()),
+      m_tell(user.TellerOf("baidu")),
       m_status(WorkspaceVisuals::Note({})),
       m_cancel(DialogFrame::Action("取消", "secondary", [this] { Close(); })),
       m_confirm(DialogFrame::Action("确认解绑", "danger", [this] { Spawn(this, Unbind()); }))
@@ -33,7 +33,7 @@ BaiduUnbindingDialog::BaiduUnbindingDialog(Window* owner, std::shared_ptr<Librar
     DialogFrame::ConfirmationKeys(*this, m_cancel);
     Closed += [this] {
         if (m_isUncertain)
-            m_done();
+            m_tell();
     };
 }
 
@@ -51,7 +51,7 @@ Task<> BaiduUnbindingDialog::Unbind()
 {
     Render(true);
     try {
-        co_await For(this, Send(m_client, m_session, m_done));
+        co_await For(this, Send(m_client, m_session, m_tell));
         m_isUncertain = false;
     } catch (const std::exception&) {
         m_isUncertain = true;

@@ -4,6 +4,7 @@
 
 namespace Quillmere {
 
+class Account;
 class Button;
 class LibraryClient;
 class TextBlock;
@@ -12,10 +13,9 @@ class TextBlock;
 class BaiduUnbindingDialog : public Window
 {
 public:
-    /// `done` runs when the drive is unbound, also after the dialog has gone, and when the dialog closes while nobody
-    /// knows.
-    BaiduUnbindingDialog(Window* owner, std::shared_ptr<LibraryClient> client, const QString& session,
-                         std::function<void()> done);
+    /// The account tells when the drive is unbound, also after the dialog has gone, and when the dialog closes while
+    /// nobody knows.
+    BaiduUnbindingDialog(Window* owner, std::shared_ptr<LibraryClient> client, Account& user);
 
 private:
     Task<> Unbind();
@@ -23,7 +23,7 @@ private:
 
     const std::shared_ptr<LibraryClient> m_client;
     const QString m_session;
-    const std::function<void()> m_done;
+    const std::function<void()> m_tell;
     bool m_isUncertain = false;
     TextBlock* const m_status;
     Button* const m_cancel;

@@ -18,8 +18,10 @@ DialogStatus StatusAfterUnbinding(const QuarkAccount& account)
     return account.Status == "unbound" ? DialogStatus::Completed : DialogStatus::Unknown;
 }
 
-Task<RemoteWriteResult> Unbind(std::shared_ptr<LibraryClient> client, CurrentSession session)
+Task<RemoteWriteResult> Unbind(std::shared_ptr<LibraryClient> client, CurrentSession session,
+                               std::function<void()> tell)
 {
+    const auto told = qScopeGuard(tell); // also when the answer was lost
     const DialogStatus status = StatusAfterUnbinding(co_await ToItsEnd(&LibraryClient::QuarkUnbind, client, session()));
     co_return {status,
                status == DialogStatus::Completed ? "操作成功：已解除绑定。" : "解绑结果待确认，请刷新账户后再试。"};
@@ -30,7 +32,7 @@ Task<DialogStatus> Verify(std::shared_ptr<LibraryClient> client, CurrentSession 
     co_return StatusAfterUnbinding(co_await ToItsEnd(&LibraryClient::GetQuarkAccount, client, session()));
 }
 
-RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& services, std::function<void()> changed)
+RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& services)
 {
     const UserSession session = services.User.Session();
     return {.Title = "解绑夸克网盘 · " + nickname,
@@ -38,11 +40,8 @@ RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& ser
             .ConfirmText = "确认解绑",
             .IsDangerous = true,
             .IsCurrent = [left = services.User.Stop()] { return !left.stop_requested(); },
-            .Write = [=, client = services.Client](const QString&, const QString&) { return Unbind(client, session); },
-            .After = [=]() -> Task<> {
-                changed();
-                co_return;
-            },
+            .Write = [=, client = services.Client, tell = services.User.TellerOf("quark")](
+                         const QString&, const QString&) { return Unbind(client, session, tell); },
             .Notify = services.Notify,
             .KeyFor = [=, user = services.User.User()->Id](const QString&) -> RemoteWriteKey {
                 return {.User = user, .Provider = "quark", .Operation = "unbind", .Target = nickname, .Name = ""};
@@ -52,7 +51,7 @@ RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& ser
 
 }
 
-Task<> BindQuark(Window* owner, QuarkServices services, std::function<void()> changed)
+Task<> BindQuark(Window* owner, QuarkServices services)
 {
     if (!services.User.IsSignedIn()) {
         services.User.SignInWanted();
@@ -62,10 +61,10 @@ Task<> BindQuark(Window* owner, QuarkServices services, std::function<void()> ch
     co_await For(owner,
                  (new LoginDialog(owner, {.Texts = LoginTexts::Quark, .Flow = flow, .Left = services.User.Stop()}))
                      ->ShowModal());
-    changed();
+    services.User.DriveChanged("quark");
 }
 
-Task<> QuarkAccountDialog(Window* owner, QuarkServices services, std::function<void()> changed)
+Task<> QuarkAccountDialog(Window* owner, QuarkServices services)
 {
     if (!services.User.IsSignedIn()) {
         services.User.SignInWanted();
@@ -86,9 +85,9 @@ Task<> QuarkAccountDialog(Window* owner, QuarkServices services, std::function<v
         if (!services.User.EndIfRefused(failure, token))
             services.Notify(UserMessages::For(failure, "QuarkAccountDialog"));
     } else if (account->Status == "bound") {
-        DialogFrame::Remote(owner, services.Writes, UnbindingOf(account->Nickname, services, changed));
+        DialogFrame::Remote(owner, services.Writes, UnbindingOf(account->Nickname, services));
     } else {
-        co_await BindQuark(owner, services, changed);
+        co_await BindQuark(owner, services);
     }
 }
 

@@ -19,12 +19,12 @@ struct QuarkServices
     std::function<void(const QString& text)> Notify;
 };
 
-// Who isn't signed in is asked to sign in instead. `changed` runs when the drive may be another than before.
+// Who isn't signed in is asked to sign in instead. The account tells when the drive may be another than before.
 
 /// Binds a drive by a code that the user scans.
-Task<> BindQuark(Window* owner, QuarkServices services, std::function<void()> changed);
+Task<> BindQuark(Window* owner, QuarkServices services);
 
 /// Unbinds the drive; binds one when there is none.
-Task<> QuarkAccountDialog(Window* owner, QuarkServices services, std::function<void()> changed);
+Task<> QuarkAccountDialog(Window* owner, QuarkServices services);
 
 }

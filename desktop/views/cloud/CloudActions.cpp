@@ -182,7 +182,7 @@ void CloudActions::ShowTasks()
 void CloudActions::Authorize()
 {
     if (&m_browser.Drive() == &CloudDrive::Quark)
-        Spawn(this, BindQuark(Frame(), Quark(), RenewalOf(CloudDrive::Quark)));
+        Spawn(this, BindQuark(Frame(), Quark()));
     else
         m_context.User.BaiduWanted();
 }

@@ -59,7 +59,7 @@ private:
     void NewFolder() { EnterName({}); }
     void ShowTransferTasks() { TransferTasksRequested(); }
     void ShowShareTasks() { ShareTasksRequested(m_browser.Drive()); }
-    void ShowAccount() { Spawn(this, QuarkAccountDialog(Frame(), Quark(), RenewalOf(CloudDrive::Quark))); }
+    void ShowAccount() { Spawn(this, QuarkAccountDialog(Frame(), Quark())); }
     void ShowTasks();
     void CancelUpload() { m_uploads.Cancel(); }
 

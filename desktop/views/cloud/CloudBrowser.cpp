@@ -28,7 +28,12 @@ CloudBrowser::CloudBrowser(const CloudContext& context)
 {
     context.User.Left.Add(this, [this] { Forget(); });
     context.User.Changed.Add(this, [this] { TakeAccount(); });
-    context.User.DrivesChanged.Add(this, [this] { Refresh(); });
+    context.User.DriveChanged.Add(this, [this](const QString& drive) {
+        if (drive != m_drive->Provider)
+            return;
+        m_shown = {}; // nothing of the old one stays
+        Refresh();
+    });
     context.View.Frame.Activated.Add(this, [this] { // perhaps after the drive was authorised elsewhere
         if (m_isActive && m_phase == Phase::Refused && m_context.User.IsSignedIn())
             Renew();

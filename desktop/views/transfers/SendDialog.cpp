@@ -82,16 +82,20 @@ QString SendDialog::ReasonFor(const std::exception_ptr& failure)
     if (NeedsBaidu(failure))
         user.AskForBaidu(Account::Wish::Upload, WhileOpen([this] { m_target.Refresh(); }));
     else if (NeedsQuark(failure))
-        Spawn(this, BindQuark(this,
-                              {.Client = m_context.Client,
-                               .User = user,
-                               .Writes = m_context.Writes,
-                               .Notify = [this](const QString& text) { Tell(text); }},
-                              [this] { m_target.Refresh(); }));
+        Spawn(this, BindTarget());
     else if (hasExpired && !user.IsSignedIn())
         user.SignInWanted();
     const bool isOpen = IsOfKind(failure, ErrorKind::TimeOut); // the service may have done what it doesn't answer
     return isOpen ? "网盘响应超时，尚未确认上传完成。" : reason;
+}
+
+Task<> SendDialog::BindTarget()
+{
+    co_await BindQuark(this, {.Client = m_context.Client,
+                              .User = m_context.User,
+                              .Writes = m_context.Writes,
+                              .Notify = [this](const QString& text) { Tell(text); }});
+    m_target.Refresh();
 }
 
 QString SendDialog::TextOfMissing(const QStringList& files, const QString& action)

@@ -64,6 +64,7 @@ protected:
     bool m_isRenewing = false;
 
 private:
+    Task<> BindTarget();
     void TellTargetFailure(const std::exception_ptr& failure);
     /// The action does nothing any more when the window has closed.
     std::function<void()> WhileOpen(std::function<void()> action);

@@ -245,6 +245,8 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     const QString flow = Client->StartQuarkAuthorization(token, {}).FlowId;
     while (Client->PollQuarkAuthorization(token, flow, {}).Status != "authorized") {
     }
+    QStringList changed;
+    State->User.DriveChanged += [&](const QString& drive) { changed += drive; };
     OpenCenter();
     AwaitShown("12 张");
     const auto unbind = [](const char* drive) {
@@ -279,6 +281,7 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     Client->UnbindBaidu(token); // so it was
     Press(Qt::Key_Escape);
     EXPECT_TRUE(WaitFor([&] { return !State->User.User()->BaiduBound; }));
+    EXPECT_EQ(changed, QStringList({"quark", "baidu"})) << "though nobody knows yet";
 
     // The window closes while the password is being changed.
     ClickShown("修改密码");

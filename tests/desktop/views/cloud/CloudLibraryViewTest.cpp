@@ -181,13 +181,21 @@ TEST_F(CloudFixture, ARefusedListingLeadsOnAndThenGoesOn)
     Await("已加载 100 项");
 
     Client->UnbindBaidu(Token);
-    User.DrivesChanged();
+    Service->FailNext({.Path = "drive/files"});
+    User.DriveChanged("baidu");
+    Await("暂时无法读取网盘");
+    EXPECT_FALSE(Shown().contains("100 项")) << "they were the other drive's";
+    Drives.Refresh();
     Await("请先登录Tarvane并完成百度网盘授权。");
     Click(Frame, "扫码登录");
     EXPECT_EQ(authorisations, 2);
 
-    Client->QuarkUnbind(Token, {});
     Click(Frame, "夸克网盘");
+    Choose("空文件夹", CloudCommand::Account);
+    AwaitShown("确认解绑");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "unbind", .Duration = 50ms});
+    ClickShown("确认解绑");
+    Press(Qt::Key_Escape); // the answer comes after that
     Await("绑定或重新授权夸克");
     Click(Frame, "绑定夸克");
     AwaitShown("夸克网盘授权");
