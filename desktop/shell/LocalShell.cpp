@@ -113,7 +113,7 @@ void LocalShell::CopyText(const QString& text)
 
 void LocalShell::CopyOwnLink(const QString& text)
 {
-    m_ownLink = text;
+    KeepOwnLink(text);
     CopyText(text);
 }
 

@@ -31,10 +31,15 @@ public:
     void KeepAfterMove(const QStringList& left, quint32 sequence);
 
     void CopyText(const QString& text);
-    /// One to the user's own files, which they hand to others.
+
+    // Links that the user hands to others, wherever they copy them again: they don't want the files themselves.
+
     void CopyOwnLink(const QString& text);
-    /// The last of these; empty before the first.
-    const QString& OwnLink() const { return m_ownLink; }
+    void KeepOwnLink(const QString& text) { m_ownLinks += text + '\n'; }
+    bool IsOwnLink(const QString& shareId) const { return m_ownLinks.contains(shareId); }
+    /// For the next user.
+    void ForgetOwnLinks() { m_ownLinks.clear(); }
+
     /// Empty when there is none, or more than anybody means to hand over.
     QString ReadText() const;
 
@@ -48,7 +53,7 @@ public:
 
 private:
     Clipboard& m_clipboard;
-    QString m_ownLink;
+    QString m_ownLinks;
 };
 
 }

@@ -29,7 +29,10 @@ LinkRecognition::LinkRecognition(MainWindowState& state, std::vector<ImportQueue
       m_inbox(MakeInbox(state.AccountClient->Requests().Partners()))
 {
     connect(&state.Copied, &Clipboard::Changed, this, [this] { Spawn(this, Read(false)); });
-    state.User.Left.Add(this, [this] { Forget(); });
+    state.User.Left.Add(this, [this] {
+        Forget();
+        m_state.Shell.ForgetOwnLinks();
+    });
     state.User.Changed.Add(this, [this] { HandOn(); });
 }
 
@@ -60,12 +63,18 @@ Task<> LinkRecognition::Read(bool isAgain)
     const QString text = m_state.Shell.ReadText();
     if (!mine) // it has changed meanwhile, and is read anew
         co_return;
-    co_await TakeIn(text == m_state.Shell.OwnLink() ? QString() : text, isAgain);
+    co_await TakeIn(text, isAgain);
 }
 
 Task<> LinkRecognition::TakeIn(QString text, bool isAgain)
 {
-    const bool hasNew = !m_inbox.Capture(m_state.Copied.Sequence(), text, isAgain).empty();
+    bool hasNew = false;
+    for (const ShareDiscovery& link : m_inbox.Capture(m_state.Copied.Sequence(), text, isAgain)) {
+        if (m_state.Shell.IsOwnLink(link.ShareId))
+            m_inbox.Remove(link);
+        else
+            hasNew = true;
+    }
     m_tellsKnown = !isAgain;
     co_await HandOnAll();
     if (hasNew)

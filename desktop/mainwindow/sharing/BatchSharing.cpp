@@ -284,6 +284,8 @@ void BatchSharing::Take(const BatchShareItem& item)
 {
     if (const int row = m_items.Find(&BatchShareItem::DocumentId, item.DocumentId); row >= 0)
         m_items.Update(row, item);
+    if (item.Share)
+        m_state.Shell.KeepOwnLink(item.Share->ShareUrl); // the user copies it from the exported table
     Enter(m_phase);
 }
 

@@ -167,7 +167,9 @@ TEST_P(Imports, TakeCarelessCopiesOnce)
     AwaitShown("共 2 条");
 
     Program->State.Shell.CopyOwnLink("我的：" + Link("hascode"));
-    QTest::qWait(400); // the clipboard's reading waits for the last of several changes
+    QTest::qWait(400);                             // the clipboard's reading waits for the last of several changes
+    Copy("甲.pdf\t" + Link("hascode") + "\tab12"); // from a table
+    QTest::qWait(400);
     EXPECT_EQ(CountRecords(), 2) << "what the user shares with others isn't for themselves";
 }
 

@@ -178,6 +178,7 @@ TEST_F(BatchSharingTest, MakesOneLinkForEachFileWhateverHappens)
     std::set<QString> links;
     for (const SheetRow& row : ReadWorkbook(Folder.filePath("links.xlsx"), Count + 1).Rows)
         links.insert(row.Texts.at(3));
+    EXPECT_TRUE(Program->State.Shell.IsOwnLink(*links.begin()));
     EXPECT_EQ(links.size(), size_t(Count + 1)) << "with the caption";
 }
 

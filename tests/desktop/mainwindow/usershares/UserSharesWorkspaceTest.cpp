@@ -134,6 +134,7 @@ TEST_F(UserSharesWorkspaceTest, ShowsEachShareAsItIs)
     Click(Frame, "复制");
     EXPECT_EQ(State.Copied.Text(), Baidu + "a 提取码：ab12");
     EXPECT_TRUE(Shown().contains("分享链接已复制"));
+    EXPECT_FALSE(State.Shell.IsOwnLink(Baidu + "a")) << "but somebody else's";
     FakeOpener browser;
     Click(Frame, "打开");
     AwaitText("无法打开默认浏览器，请稍后重试。");
