@@ -38,7 +38,7 @@ void Run(const QCoreApplication& application)
     files.push_back({ReleaseTarget::Notices, ReadFile(file(ReleaseTarget::Notices))});
     const Release release(files,
                           {.Sequence = line.positionalArguments()[1].toLongLong(),
-                           .Version = QString(ProgramVersion).section('+', 0, 0),
+                           .Version = ReleaseVersion,
                            .Notes = line.value(notes),
                            .IssuedAt = SystemClock.Now()},
                           ReadFile(line.positionalArguments()[0]), deployment);

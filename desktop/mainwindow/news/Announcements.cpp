@@ -22,6 +22,13 @@ constexpr auto Courtesy = 300ms;
 
 const QStringList Quiet = {"normal"}, Urgent = {"important", "update"};
 
+/// The service wants all four parts.
+QVersionNumber OwnVersion()
+{
+    const QVersionNumber release = QVersionNumber::fromString(QString(ReleaseVersion));
+    return {release.segmentAt(0), release.segmentAt(1), release.segmentAt(2), release.segmentAt(3)};
+}
+
 }
 
 Announcements::Announcements(MainWindowState& state, const Updates& updates)
@@ -57,8 +64,8 @@ Task<> Announcements::Ask()
 {
     m_isAsking = true;
     try {
-        const AnnouncementPage page = co_await OnWorker(this, &LibraryClient::Announcements, m_state.AccountClient,
-                                                        QVersionNumber::fromString(QString(ProgramVersion)));
+        const AnnouncementPage page =
+            co_await OnWorker(this, &LibraryClient::Announcements, m_state.AccountClient, OwnVersion());
         m_all = {page.Items.begin(), page.Items.end()};
         m_hasUpdate = false;
         if (m_updates.AreOffered && std::ranges::count(m_all, "update", &Announcement::Kind) > 0)

@@ -65,7 +65,7 @@ void AddUpdateSettings(StackPanel& content, UpdateController& updates)
 {
     StackPanel* body =
         SettingsPanel::AddSection(content, "版本与软件更新",
-                                  {"Tarvane", "版本：" + QString(ProgramVersion).section('+', 0, 0),
+                                  {"Tarvane", "版本：" + QString(ReleaseVersion),
                                    "Tarvane是一款集行业资料检索、网盘文件管理和本地文件快速检索于一体的桌面工具。"});
     body->Add(SettingsPanel::Label("软件更新"))->Set({.Weight = 700});
     body->Add(WhatCanBeDone(updates));
