@@ -39,6 +39,9 @@ TEST(CommerceRecords, HaveTheFormOfSpending)
                                 R"("source":"s","status":"reserved","generation":2})");
     EXPECT_EQ(ReadJson<CouponOperation>("{}")->Generation, 1);
     EXPECT_EQ(WriteJson(CouponResult()), R"({"unlocked":false,"status":""})");
+    ExpectForm<CouponUnlockCommand>(R"({"request_id":")" + Id + R"(","allow_coupon":true})");
+    ExpectForm<CouponUnlockPage>(R"({"document_ids":[")" + Id + R"("],"next_cursor":"c"})");
+    ExpectForm<CouponAccess>(R"({"download_access":"coupon","unlocked":true})");
 }
 
 TEST(CommerceRecords, HaveTheFormOfProductsAndOrders)
