@@ -128,7 +128,7 @@ UserShareDraft ReadRow(const UserShareWorkbook& workbook, const Sheet& sheet, co
 {
     const auto text = [&](Field field) {
         const auto cell = row.Texts.find(columns[field]);
-        return columns[field] && cell != row.Texts.end() ? cell->second : QString();
+        return columns[field] && cell != row.Texts.end() ? cell->second : QString(""); // not null: it is sent
     };
     const QString shown = text(Link);
     const auto target = sheet.Links.find({row.Number, columns[Link]});
@@ -179,7 +179,7 @@ std::vector<UserShareDraft> UserShareWorkbook::Read(const QString& path) const
 UserShareDraft UserShareWorkbook::Validate(int row, const QString& name, const QString& number, const QString& link,
                                            const QString& code) const
 {
-    UserShareDraft draft{.Row = row, .Name = name, .Number = number, .Link = link, .Code = code.isNull() ? "" : code};
+    UserShareDraft draft{.Row = row, .Name = name, .Number = number, .Link = link, .Code = code};
     const QString problem = Complete(draft, m_deployment);
     draft.State = problem.isEmpty() ? Valid : Wrong;
     draft.Message = problem.isEmpty() ? Checked : problem;

@@ -124,6 +124,7 @@ TEST_F(UserShareWorkbooks, TakeColumnsInAnyOrder)
     const auto drafts =
         Read({{SheetPart, SheetOf({{"备注", "链接", "编号", "名称"}, {}, {" "}, {"x", Quark, "1", "n"}})}});
     ASSERT_EQ(drafts.size(), 1u);
+    EXPECT_FALSE(drafts[0].Code.isNull()) << "the service wants a text";
     EXPECT_EQ(Told(drafts[0]), "4|n|1|" + Quark + "||夸克网盘|有效|格式校验通过，尚未核验链接可用性");
 }
 
