@@ -101,7 +101,8 @@ UserShareImportResult Shares::SubmitUserShares(const QString& session, const Use
 bool IsUsable(const DocumentShare& share, const QString& host, const DateTime& now)
 {
     static const QRegularExpression code("^[0-9a-z]{4}\\z");
-    const std::optional<QUrl> address = ReadHttpsAddress(RequestedAddress(share.ShareUrl.section('#', 0, 0)));
+    // A fragment leads nowhere else, but users get it to read as well.
+    const std::optional<QUrl> address = ReadHttpsAddress(RequestedAddress(QString(share.ShareUrl).replace('#', '/')));
     return address && address->host() == host && code.match(share.ExtractionCode).hasMatch() && share.ExpiresAt > now;
 }
 

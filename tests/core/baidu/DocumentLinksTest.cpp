@@ -105,8 +105,9 @@ TEST_F(DocumentLinksTest, LeadOnlyToTheDrive)
     const QByteArray host = Deployment::OfBuild().BaiduShareHost.toLatin1(), good = "https://" + host + "/s/1a";
     EXPECT_EQ(refusal(good, "a1b2", "02"), "none");
     EXPECT_EQ(refusal(good + "?pwd=a1b2#list/path=%2F", "a1b2", "02"), "none");
-    for (const QByteArray& url : {"http://" + host + "/s/1a", "https://" + host + ":444/s/1a",
-                                  "https://x@" + host + "/s/1a", QByteArray("https://evil.test/s/1a")})
+    for (const QByteArray& url :
+         {"http://" + host + "/s/1a", "https://" + host + ":444/s/1a", "https://x@" + host + "/s/1a",
+          QByteArray("https://evil.test/s/1a"), "https://evil.test#@" + host + "/s/1a", good + "#a\\nb"})
         EXPECT_EQ(refusal(url, "a1b2", "02"), "INVALID_RESPONSE") << url.data();
     for (const char* code : {"A1b2", "a1b", "a1b2c", "a1b2\\n"})
         EXPECT_EQ(refusal(good, code, "02"), "INVALID_RESPONSE") << code;
