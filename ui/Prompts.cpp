@@ -13,6 +13,7 @@
 #include <QMenu>
 #include <QScopeGuard>
 #include <QSet>
+#include <QTimer>
 
 namespace Quillmere {
 
@@ -43,6 +44,15 @@ auto DeleteAtEnd(QObject* window)
     return qScopeGuard([window = QPointer(window)] { delete window; });
 }
 
+/// Some desktops give the keyboard of a dialog that ends to the main window, not to the one that it belonged to.
+void ExpectKeyboard(Window* owner)
+{
+    auto* const moment = new QObject(owner);
+    QTimer::singleShot(QApplication::doubleClickInterval(), moment, &QObject::deleteLater);
+    for (Window* above = owner->Owner(); above; above = above->Owner())
+        above->Activated.Add(moment, [owner] { owner->activateWindow(); });
+}
+
 /// Qt's own, or the desktop's where that has one.
 class FileDialog : public QFileDialog
 {
@@ -50,30 +60,25 @@ public:
     FileDialog(Window* owner, const QString& title, const QString& filter)
         : QFileDialog(owner, title, {}, filter), m_files(findChild<QFileSystemModel*>())
     {
+        connect(this, &QDialog::finished, owner, [owner] { ExpectKeyboard(owner); });
         if (!m_files) // the desktop shows its own dialog
             return;
         connect(m_files, &QFileSystemModel::directoryLoaded, this, [this](const QString& folder) {
             m_read.insert(folder);
             DeleteWhenRead();
         });
-        // While a path is typed, Qt selects the folders on its way, and then takes one of those for the answer.
-        const auto* const name = findChild<QLineEdit*>("fileNameEdit");
-        auto* const list = findChild<QListView*>("listView");
-        connect(name, &QLineEdit::textEdited, list, [list] {
-            list->clearSelection();
-            list->selectionModel()->blockSignals(true); // until Qt has had the text, too
-        });
-        connect(name, &QLineEdit::textChanged, list, [list] {
-            if (list->selectionModel()->blockSignals(false))
-                list->clearSelection();
-        });
+        // While a path is typed, Qt selects the folders on its way, and may take those for the answer.
+        auto* const name = findChild<QLineEdit*>("fileNameEdit");
+        disconnect(name, &QLineEdit::textChanged, this, nullptr);
+        connect(name, &QLineEdit::textEdited, findChild<QListView*>("listView"), &QListView::clearSelection);
+        connect(name, &QLineEdit::textChanged, this, [this] { setFileMode(fileMode()); }); // which looks at the answer
+        // While the list of completions is open, no window learns that it has the keyboard.
+        connect(this, &QDialog::finished, name, [name] { name->setCompleter(nullptr); });
     }
 
     /// In place of `delete`, which waits for whoever reads the shown folder: for good, on a dead network drive.
     void End()
     {
-        if (QWidget* const completions = QApplication::activePopupWidget())
-            completions->hide(); // else the window behind doesn't learn that it has the keyboard again
         hide();
         setParent(nullptr);
         m_isOver = true;

@@ -3,6 +3,7 @@
 #include "ui/Prompts.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QDir>
 #include <QLineEdit>
 #include <QTemporaryDir>
@@ -15,13 +16,15 @@ protected:
     void Open()
     {
         QDir::setCurrent(m_folder.path());
+        m_main.Show();
         m_owner.Show();
         Spawn(&m_owner, [this]() -> Task<> { m_answer = co_await PickFolder(&m_owner, "选择下载文件夹"); });
         Settle();
     }
 
     const QTemporaryDir m_folder;
-    Window m_owner{{.Title = "窗口", .Size = {500, 300}}};
+    Window m_main{{.Title = "主窗口", .Size = {600, 400}}};
+    Window m_owner{{.Title = "窗口", .Size = {500, 300}, .Owner = &m_main}};
     std::optional<QString> m_answer;
 };
 
@@ -53,6 +56,25 @@ TEST_F(FileDialogs, TakeTheFolderThatIsTyped)
     name->setFocus();
     Press(Qt::Key_Return);
     EXPECT_EQ(m_answer, folder);
+}
+
+TEST_F(FileDialogs, GiveTheKeyboardBack)
+{
+    QDir(m_folder.path()).mkdir("2024");
+    Open();
+    const QWidget* const dialog = QApplication::activeModalWidget();
+    Type(m_folder.filePath("202"));
+    EXPECT_TRUE(WaitFor([] { return QApplication::activePopupWidget(); })) << "the list of completions";
+    bool isListOpen = true;
+    QObject::connect(static_cast<const QDialog*>(dialog), &QDialog::finished, &m_main, [&] {
+        isListOpen = QApplication::activePopupWidget();
+        m_main.activateWindow(); // as some desktops do
+    });
+    Type("4");
+    Press(Qt::Key_Return);
+    EXPECT_EQ(m_answer, m_folder.filePath("2024"));
+    EXPECT_FALSE(isListOpen) << "no window learns that it has the keyboard";
+    EXPECT_TRUE(m_owner.isActiveWindow());
 }
 
 }
