@@ -33,5 +33,6 @@ function(add_tests name)
   target_precompile_headers(${name} PRIVATE <tests/Printing.h>)
   set_target_properties(${name} PROPERTIES CROSSCOMPILING_EMULATOR "${ARG_RUNNER}")
   gtest_discover_tests(${name} DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 600
-                       ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
+                       ENVIRONMENT QT_QPA_PLATFORM=offscreen
+                       ENVIRONMENT_MODIFICATION LC_ALL=set:C.UTF-8) # a second variable in the first list gets lost
 endfunction()
