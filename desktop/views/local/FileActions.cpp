@@ -214,7 +214,8 @@ Task<> FileActions::NewFolder(QString parent)
 Task<> FileActions::Change(std::function<QString(LocalLibraryStore&)> change, const char* message)
 {
     const LocalLibrary::Store store = co_await m_library.Open();
-    m_browser.Renew({co_await OnWorker(this, [=] { return change(*store); })});
+    const QString path = co_await OnWorker(this, [=] { return change(*store); });
+    m_browser.Renew({.Paths = {path}, .AreChosen = true});
     m_browser.Tell(message, NotificationKind::Success);
 }
 

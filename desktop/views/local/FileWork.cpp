@@ -160,7 +160,7 @@ void FileWork::TellEnd(const End& end, const EndTexts& texts)
     const auto tell = [&](const char* text, NotificationKind kind, const QString& reason = {}) {
         m_browser.Tell(QString(text).arg(end.Done) + reason, kind);
     };
-    m_browser.Renew(end.Pasted);
+    m_browser.Renew({.Paths = end.Pasted});
     if (!end.Failure)
         tell(texts.Done, NotificationKind::Success);
     else if (IsOfKind(end.Failure, ErrorKind::Cancelled))

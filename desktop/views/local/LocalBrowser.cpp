@@ -84,7 +84,7 @@ void LocalBrowser::Back()
         return;
     const LocalPlace place = m_history.back();
     m_history.pop_back();
-    m_toSelect = {m_query.Place.Folder};
+    m_wanted = {.Paths = {m_query.Place.Folder}};
     GoTo(place);
 }
 
@@ -93,7 +93,7 @@ void LocalBrowser::Up()
     const QString above = FolderAbove(m_query.Place, m_library.Folders);
     if (above.isEmpty())
         return;
-    m_toSelect = {m_query.Place.Folder};
+    m_wanted = {.Paths = {m_query.Place.Folder}};
     Navigate({LocalScope::Folder, above});
 }
 
@@ -138,10 +138,10 @@ void LocalBrowser::Refresh()
     Renew();
 }
 
-void LocalBrowser::Renew(const QSet<QString>& selected)
+void LocalBrowser::Renew(const Wanted& wanted)
 {
-    if (!selected.isEmpty())
-        m_toSelect = selected;
+    if (!wanted.Paths.isEmpty())
+        m_wanted = wanted;
     if (m_hasBegun)
         Spawn(this, List());
 }
@@ -209,9 +209,8 @@ void LocalBrowser::Show(LocalListing listing, const LocalQuery& query)
 
 void LocalBrowser::SelectWanted()
 {
-    const auto isWanted = [paths = std::exchange(m_toSelect, {})](const LocalEntry& entry) {
-        return paths.contains(entry.File.Path);
-    };
+    const Wanted wanted = std::exchange(m_wanted, {});
+    const auto isWanted = [&](const LocalEntry& entry) { return wanted.Paths.contains(entry.File.Path); };
     if (std::ranges::any_of(m_rest, isWanted))
         ShowRest();
     std::vector<int> rows;
@@ -222,7 +221,7 @@ void LocalBrowser::SelectWanted()
         rows = NextRow();
     if (rows.empty())
         return;
-    m_entries.Suggest(rows);
+    wanted.AreChosen ? m_entries.Select(rows) : m_entries.Suggest(rows);
     for (const int row : {rows.back(), rows.front()})
         m_view->Grid()->BringIntoView(row);
 }

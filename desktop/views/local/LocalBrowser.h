@@ -42,9 +42,15 @@ public:
     /// What the list has left out of the open folder so far joins it: for who sorts it, or means all that is there.
     void ShowRest();
 
-    /// The files have changed. What is selected stays so, or those at the paths are, if any is there. What the user was
-    /// told of it stays, too.
-    void Renew(const QSet<QString>& selected = {});
+    /// Files that are to be selected.
+    struct Wanted
+    {
+        QSet<QString> Paths;
+        bool AreChosen; // by the user, who has made or named them
+    };
+    /// The files have changed. What is selected stays so, or those that are wanted are, if any is there. What the user
+    /// was told of it stays, too.
+    void Renew(const Wanted& wanted = {});
     /// Before that, when what is selected has been recycled: the user goes on with the next one.
     void SelectNext() { m_selectsNext = true; }
     /// How that went: as a notice, and below the list until the user goes on.
@@ -89,7 +95,7 @@ private:
     int m_unreadableNames = 0;
     QString m_message;
     QString m_messageAbout;
-    QSet<QString> m_toSelect;
+    Wanted m_wanted = {};
     bool m_selectsNext = false;
     QTimer m_patience; // with what stands in the list, while other files are read
 };

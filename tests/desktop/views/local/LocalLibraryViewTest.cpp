@@ -270,6 +270,13 @@ TEST_F(LocalFilesTest, ArePastedWhereTheUserMeans)
     Click(Program->Frame, "二");
     paste("三");
     EXPECT_EQ(In("资料/二"), QStringList({"a.txt", "三"}));
+    Press(Qt::Key_N, Qt::ControlModifier | Qt::ShiftModifier);
+    AwaitShown("在当前目录创建文件夹。");
+    Press(Qt::Key_Return);
+    AwaitShown("已创建文件夹。");
+    EXPECT_TRUE(WaitFor([&] { return !Program->Files.Browser().IsListing(); }));
+    paste("四");
+    EXPECT_EQ(In("资料/新建文件夹"), QStringList("四"));
 }
 
 TEST_F(LocalFilesTest, ShowLongWorkAndLetItBeCancelled)
