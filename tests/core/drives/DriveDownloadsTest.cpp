@@ -4,6 +4,7 @@
 #include "core/drives/ShareImportRecords.h"
 #include "core/quark/FileRecords.h"
 #include "core/quark/QuarkDownloads.h"
+#include "core/service/Patience.h"
 #include "platform/FileLock.h"
 #include "tests/core/FileServerFixture.h"
 
@@ -288,7 +289,9 @@ TEST_P(DriveDownloadsTest, LeaveNothingBehindWhenNothingHasCome)
     Quark.SizeBytes = Baidu.SizeBytes = Content.size();
 
     Queued = {{.Status = 500}};
-    EXPECT_EQ(DownloadCode(), GetParam().WrongReply);
+    const LibraryException refusal = Refusal([&] { Download(); });
+    EXPECT_EQ(refusal.Code, GetParam().WrongReply);
+    EXPECT_TRUE(IsPassing(refusal));
     EXPECT_EQ(Files(), QStringList());
 
     const FileLock other(Partial);
