@@ -118,7 +118,7 @@ Element* CloudTransferWorkspace::MakeContent(const Controls& controls)
     auto* foot = new Columns("*,auto,auto,auto,auto", {.Spacing = 8},
                              {new HStack(8, {controls.Cache, controls.CacheAction, controls.Abandon}), controls.Cancel,
                               controls.Confirm, controls.Hide, controls.Close});
-    return new Rows("auto,2*,28,*,30,auto,auto", {.Margin = 16, .RowSpacing = 8},
+    return new Rows("auto,2*>=208,28,*,30,auto,auto", {.Margin = 16, .RowSpacing = 8},
                     {header, new Columns("*,36,*", {MakeSource(controls), arrow, MakeTarget(controls)}),
                      new Columns("*,auto", {m_scope, m_summary}), Pane("queue", m_queueTable),
                      new Columns("*,160", {.Spacing = 12}, {m_status, m_progress}),
