@@ -178,14 +178,13 @@ Task<> RemoteWriteDialog::Send(std::shared_ptr<RemoteWriteRecord> record, QStrin
     RemoteWrite write = [write = m_options.Write, name, place = m_place](QString requestId) {
         return write(name, requestId);
     };
-    co_await m_submission.CompleteRemote(For(this, RemoteWriteRecord::Execute(record, std::move(write))),
-                                         {.IsCurrent = m_options.IsCurrent,
-                                          .Show =
-                                              [this](QString text) {
-                                                  ShowStatus(text);
-                                                  m_cancel->FocusVisibly();
-                                              },
-                                          .After = [this] { return For(this, Run(m_options.After)); }});
+    const auto show = [this](const QString& text) {
+        ShowStatus(text);
+        m_cancel->FocusVisibly(); // nothing else is left to do here
+    };
+    co_await m_submission.CompleteRemote(
+        For(this, RemoteWriteRecord::Execute(record, std::move(write))),
+        {.IsCurrent = m_options.IsCurrent, .Show = show, .After = [this] { return For(this, Run(m_options.After)); }});
 }
 
 Task<> RemoteWriteDialog::VerifyPrevious()
