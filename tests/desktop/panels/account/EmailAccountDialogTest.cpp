@@ -60,6 +60,7 @@ protected:
     QPointer<EmailAccountDialog> Dialog;
     QStringList SignedIn;
     QString Token;
+    const WorkersEnd End;
 };
 
 TEST_F(EmailAccountDialogTest, SignsInOnceByKeyboard)
@@ -138,10 +139,10 @@ TEST_F(EmailAccountDialogTest, ClosedItSignsNobodyInWhoWasnt)
     Type("lin@example.com");
     Press(Qt::Key_Tab);
     Type("x");
-    Service->FailNext({.What = Fault::Kind::Silence, .Path = "login", .Duration = 50ms});
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "login", .Duration = 500ms});
     Press(Qt::Key_Return);
     Press(Qt::Key_Escape);
-    QTest::qWait(100);
+    QTest::qWait(600);
     EXPECT_EQ(SignedIn, QStringList());
 
     const QString session =
