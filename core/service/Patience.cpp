@@ -70,17 +70,20 @@ void Patience::TellProgress(qint64 position)
 
 void Patience::TellTurn()
 {
-    Excuse();
+    const auto late = Excuse();
+    if (m_refused)
+        *m_refused += late;
     m_hasMoved = false;
 }
 
-/// Whatever has passed since the last sign of life.
-void Patience::Excuse()
+/// Whatever has passed since the last sign of life. Returns how much that is.
+std::chrono::milliseconds Patience::Excuse()
 {
     const auto now = m_time->Uptime();
+    const auto late = std::max(0ms, now - std::exchange(m_due, now));
     if (m_failing)
-        *m_failing += std::max(0ms, now - m_due);
-    m_due = now;
+        *m_failing += late;
+    return late;
 }
 
 std::optional<std::chrono::milliseconds> Patience::PauseAfter(const Exception& failure)

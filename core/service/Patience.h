@@ -65,14 +65,15 @@ public:
     }
 
 private:
-    void Excuse();
+    std::chrono::milliseconds Excuse();
     /// To be called where the failure is caught.
     [[noreturn]] void GiveUp(const Exception& failure) const;
 
     const Clock* m_time;
     std::chrono::milliseconds m_limit;
     std::optional<std::chrono::milliseconds> m_failing; // since when, by the clock's uptime
-    std::optional<std::chrono::milliseconds> m_refused; // the same, for nothing but refusals
+    std::optional<std::chrono::milliseconds>
+        m_refused; // the same, for nothing but refusals: what comes again is no excuse
     std::chrono::milliseconds m_pause{};
     std::chrono::milliseconds m_due{}; // the next sign of life; as `m_failing`
     qint64 m_farthest = 0;

@@ -115,6 +115,13 @@ TEST_F(PatienceTest, TakesRefusalsForAMinute)
         Time.Wait(1min, {});
     }
     EXPECT_TRUE(Calm.PauseAfter(open.Answered(404)));
+
+    Calm.TellProgress();
+    for (int i = 0; i < 5; i++) {
+        EXPECT_TRUE(Calm.PauseAfter(open.Answered(404)));
+        Time.Wait(1h, {}); // in which others have their turn
+        Calm.TellTurn();
+    }
 }
 
 TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
