@@ -5,7 +5,7 @@
 
 #include <algorithm>
 #include <atomic>
-#include <thread>
+#include <future>
 
 namespace Quillmere {
 
@@ -42,9 +42,9 @@ void KnownDigests::ReadAhead(const QStringList& paths)
         for (qsizetype i = next++; i < paths.size(); i = next++)
             Succeeds([&] { Sha256(paths[i]); });
     };
-    std::vector<std::jthread> readers(std::min<size_t>(MostReaders, size_t(paths.size())));
-    for (std::jthread& reader : readers)
-        reader = std::jthread(read);
+    std::vector<std::future<void>> readers(std::min<size_t>(MostReaders, size_t(paths.size())));
+    for (std::future<void>& reader : readers)
+        reader = std::async(read); // never runs when the system has no thread left: nothing is read ahead then
 }
 
 }

@@ -3,9 +3,12 @@
 #include "tests/base/Failure.h"
 #include "tests/base/FakeHttpClient.h"
 #include "tests/base/RawServer.h"
+#include "tests/base/ThreadShortage.h"
 
 #include <gtest/gtest.h>
 
+#include <future>
+#include <latch>
 #include <random>
 
 namespace Quillmere {
@@ -116,6 +119,24 @@ TEST(Http, KeepsCookiesOnlyWhenAsked)
         client.Send({.Url = server.Url}, {});
         EXPECT_EQ(seen.contains("Cookie: a=b\r\n"), keepsCookies) << "the new ones";
     }
+}
+
+TEST(Http, WaitsForItsThreadWhenTheSystemHasNone)
+{
+    RawServer server([](const QByteArray&) { return "HTTP/1.1 204 No Content\r\n\r\n"; });
+    HttpThread thread;
+    CurlHttpClient client(thread, {});
+    std::latch isShort(1);
+    std::future<int> status = std::async(std::launch::async, [&] {
+        isShort.wait();
+        return client.Send({.Url = server.Url}, {})->Status;
+    });
+    {
+        const ThreadShortage shortage;
+        isShort.count_down();
+        std::this_thread::sleep_for(200ms);
+    }
+    EXPECT_EQ(status.get(), 204);
 }
 
 TEST(Http, TellsFailuresApart)

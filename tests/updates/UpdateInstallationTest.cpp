@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "platform/FileLock.h"
 #include "tests/base/FullDisk.h"
+#include "tests/base/ThreadShortage.h"
 #include "tests/updates/Refusal.h"
 #include "tests/updates/ReleaseKey.h"
 #include "tests/updates/TestInstallation.h"
@@ -83,7 +84,10 @@ TEST_F(Installations, RunOnlyVersionsThatAreAsTheyWereSigned)
         return result;
     };
     EXPECT_EQ(refusal([] {}), "");
-    EXPECT_EQ(refusal([&] { QDir(version).mkdir("empty"); }), "");
+    {
+        const ThreadShortage shortage;
+        EXPECT_EQ(refusal([&] { QDir(version).mkdir("empty"); }), "");
+    }
     EXPECT_EQ(refusal([&] { ReplaceFile(version + "/Quillmere", "#!/bin/sH\n"); }), Damaged) << "as long as before";
     EXPECT_EQ(refusal([&] { Append("versions/r1/Quillmere", " "); }), Damaged);
     EXPECT_EQ(refusal([&] { QFile::rename(version + "/Quillmere", version + "/quillmere"); }), Damaged);
