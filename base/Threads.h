@@ -6,7 +6,8 @@
 
 namespace Quillmere {
 
-/// A thread for the function. When the system has none left, it waits for one: for workers, never for the UI thread.
+/// A thread for the function. When the system has none left, it waits for one. So the UI thread calls it only as long
+/// as there is no window.
 template <class Function>
 std::jthread StartThread(const Function& function)
 {
