@@ -72,8 +72,7 @@ private:
     const Clock* m_time;
     std::chrono::milliseconds m_limit;
     std::optional<std::chrono::milliseconds> m_failing; // since when, by the clock's uptime
-    std::optional<std::chrono::milliseconds>
-        m_refused; // the same, for nothing but refusals: what comes again is no excuse
+    std::optional<std::chrono::milliseconds> m_refused; // the same, as long as it is only refused
     std::chrono::milliseconds m_pause{};
     std::chrono::milliseconds m_due{}; // the next sign of life; as `m_failing`
     qint64 m_farthest = 0;
