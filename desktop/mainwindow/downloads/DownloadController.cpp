@@ -1,6 +1,5 @@
 #include "desktop/mainwindow/downloads/DownloadController.h"
 
-#include "core/quark/AccountRecords.h"
 #include "core/service/Patience.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/downloads/DocumentTransfer.h"
@@ -379,10 +378,7 @@ Task<> DownloadController::AskForQuark()
                                  .User = m_access.User,
                                  .Writes = m_state.Writes,
                                  .Notify = [this](const QString& text) { m_state.NotifyFailure(text); }};
-    co_await For(this, BindQuark(&m_state.Frame, services));
-    const QuarkAccount account =
-        co_await OnWorker(this, &LibraryClient::GetQuarkAccount, m_access.Client, m_access.User.Token());
-    if (mine && account.Status == "bound")
+    if (co_await For(this, RequireQuark(&m_state.Frame, services)) && mine)
         Retry();
 }
 

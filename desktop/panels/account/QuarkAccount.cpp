@@ -64,6 +64,14 @@ Task<> BindQuark(Window* owner, QuarkServices services)
     services.User.DriveChanged("quark");
 }
 
+Task<bool> RequireQuark(Window* owner, QuarkServices services)
+{
+    co_await BindQuark(owner, services);
+    const QuarkAccount account =
+        co_await OnWorker(owner, &LibraryClient::GetQuarkAccount, services.Client, services.User.Token());
+    co_return account.Status == "bound";
+}
+
 Task<> QuarkAccountDialog(Window* owner, QuarkServices services)
 {
     if (!services.User.IsSignedIn()) {

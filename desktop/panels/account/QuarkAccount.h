@@ -23,6 +23,8 @@ struct QuarkServices
 
 /// Binds a drive by a code that the user scans.
 Task<> BindQuark(Window* owner, QuarkServices services);
+/// The same for what can't go on without one. Returns whether there is one then.
+Task<bool> RequireQuark(Window* owner, QuarkServices services);
 
 /// Unbinds the drive; binds one when there is none.
 Task<> QuarkAccountDialog(Window* owner, QuarkServices services);

@@ -91,11 +91,12 @@ QString SendDialog::ReasonFor(const std::exception_ptr& failure)
 
 Task<> SendDialog::BindTarget()
 {
-    co_await BindQuark(this, {.Client = m_context.Client,
-                              .User = m_context.User,
-                              .Writes = m_context.Writes,
-                              .Notify = [this](const QString& text) { Tell(text); }});
-    m_target.Refresh();
+    const QuarkServices services{.Client = m_context.Client,
+                                 .User = m_context.User,
+                                 .Writes = m_context.Writes,
+                                 .Notify = [this](const QString& text) { Tell(text); }};
+    if (co_await RequireQuark(this, services)) // else it would only be asked for again
+        m_target.Refresh();
 }
 
 QString SendDialog::TextOfMissing(const QStringList& files, const QString& action)

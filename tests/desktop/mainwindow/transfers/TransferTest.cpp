@@ -268,6 +268,20 @@ TEST_F(OneTransfer, PreparesAgainWhenTheUserComesBack)
     AwaitEnabled("确认互传");
 }
 
+TEST_F(OneTransfer, AsksOnceForTheDriveThatItLacks)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    sample.Client.QuarkUnbind("s", {});
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    AwaitShown("夸克网盘授权");
+    Press(Qt::Key_Escape);
+    QTest::qWait(300);
+    ClickShown("重试");
+    AwaitShown("夸克网盘授权");
+    AwaitEnabled("确认互传"); // the user scans the code
+}
+
 TEST_F(OneTransfer, KeepsItsFilesWhereTheUserWants)
 {
     const TransferSample sample("baidu", Tree, Time, 1);
