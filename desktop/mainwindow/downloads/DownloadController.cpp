@@ -265,6 +265,7 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
 Task<> DownloadController::FindPlace(DownloadRecord wanted)
 {
     const DownloadRecord former = *m_task.File();
+    co_await OnWorker(this, &DownloadRecord::Keep, former, m_recordPath); // whatever becomes of the search
     const StillMine isAwaited(this, {m_task.Stop(), StopAfter(this, LongestSilence)});
     const auto found = co_await UntilStop(this, isAwaited.Stop(),
                                           OnWorker(this, &DownloadRecord::GoOnFrom, wanted, former, isAwaited.Stop()));
@@ -272,7 +273,8 @@ Task<> DownloadController::FindPlace(DownloadRecord wanted)
     if (!found && QFileInfo(wanted.Target).path() == QFileInfo(former.Target).path())
         throw Exception::ForUser(ErrorKind::Io, "保存位置没有响应，请检查磁盘是否已连接后重试。");
     const DownloadRecord place = found.value_or(wanted); // the user has turned away from a disk that is gone
-    co_await OnWorker(this, &DownloadRecord::Keep, place, m_recordPath);
+    if (place != former)
+        co_await OnWorker(this, &DownloadRecord::Keep, place, m_recordPath);
     m_task.Place(place);
     Begun.Guarded(NoticeKey, place);
 }

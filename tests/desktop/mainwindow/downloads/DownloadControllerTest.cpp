@@ -186,6 +186,11 @@ TEST_F(DownloadControllerTest, LeavesADriveBehindThatDoesNotAnswer)
         GTEST_SKIP() << "Nothing can be mounted here";
     Download(2);
     Program->Await("正在准备");
+    Program->ClickInPanel("暂停");
+    Program->Await("已暂停");
+    EXPECT_TRUE(IsKept()) << "it outlives the program";
+    Program->ClickInPanel("继续下载");
+    Program->Await("正在准备");
     Program->ClickInPanel("取消");
     EXPECT_EQ(Program->State.Work.RefusingExit(), nullptr);
     Program->State.Settings.DownloadDirectory = folder;
