@@ -113,10 +113,10 @@ Task<> FileActions::Open(LocalFile file)
         m_browser.Renew(); // as it may have gone
         throw;
     }
+    m_browser.TakeBack(Opening); // what still can't be opened is told anew
     if (file.IsDirectory)
         co_return m_browser.Navigate({LocalScope::Folder, file.Path});
     co_await LocalShell::Open(&m_context.Frame, file.Path);
-    m_browser.TakeBack(Opening);
     co_await m_library.TrackOpened(file.Path);
 }
 

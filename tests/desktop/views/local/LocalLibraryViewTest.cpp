@@ -373,8 +373,15 @@ TEST_F(LocalFilesTest, AreMissedWithAReason)
     MakeFolder(Path("资料/老"));
     std::filesystem::copy_file(Path("资料/报告.docx").toStdString(), old);
     StartWithFolder();
+    std::filesystem::rename(Path("资料/老").toStdString(), Path("别处").toStdString());
+    Open("老");
+    EXPECT_TRUE(WaitFor([&] { return Program->Notices.IsShown(); }));
+    std::filesystem::rename(Path("别处").toStdString(), Path("资料/老").toStdString());
+    Program->Files.Refresh();
+    AwaitShown("老");
     Open("老");
     AwaitShown("另有 1 项的名称无法识别。");
+    EXPECT_FALSE(Program->Notices.IsShown()) << "it has opened now";
     EXPECT_FALSE(Describe(ListShown(&Program->Frame)).contains("此文件夹为空"));
 
     std::filesystem::rename(Path("资料").toStdString(), Path("资料2").toStdString());
