@@ -83,10 +83,10 @@ TEST_F(DownloadControllerTest, TellsAfterOlderNoticesWhatTheUserHasNotSeenYet)
             Download(document);
             ASSERT_TRUE(WaitFor([&] { return Program->Saved.Document == Document(document).Id; }));
         }
-        if (isSeen)
+        if (isSeen) {
             Click(Program->Frame, "下载任务");
-        if (isSeen)
             Press(Qt::Key_Escape);
+        }
         EXPECT_EQ(notices.Current().Text, "an older one");
         notices.Clear();
         Settle();
