@@ -16,7 +16,10 @@ namespace Quillmere {
 AccountController::AccountController(MainWindowState& state, const SignInOptions& options)
     : m_state(state), m_options(options), m_session(state.DataFolder), m_entry(new AccountEntry([this] { Open(); }))
 {
-    state.User.Left.Add(this, [this] { m_membershipEnd.reset(); });
+    state.User.Left.Add(this, [this] {
+        m_membershipEnd.reset();
+        m_state.Notices.Clear(Notification().Key); // what it tells is about the former user's work
+    });
     state.User.Changed.Add(this, [this] { TakeSession(); });
     state.User.Updated.Add(this, [this] { Render(); });
     state.User.EntitlementsChanged.Add(this, [this] {

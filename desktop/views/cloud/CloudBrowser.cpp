@@ -16,6 +16,8 @@ namespace Quillmere {
 
 namespace {
 
+constexpr char NoticeKey[] = "cloud";
+
 QString Number(int count)
 {
     return QLocale(QLocale::Chinese).toString(count);
@@ -89,6 +91,7 @@ void CloudBrowser::Forget()
         visit = {};
     m_nickname.clear();
     m_message.clear();
+    m_context.View.Notices.Clear(NoticeKey);
     SearchTextChanged();
     Clear();
 }
@@ -308,7 +311,7 @@ void CloudBrowser::Tell(const QString& text, NotificationKind kind)
 {
     m_message = text;
     m_panel->ShowStatus(text);
-    m_context.View.Notices.Show({.Text = text, .Kind = kind, .Key = "cloud"});
+    m_context.View.Notices.Show({.Text = text, .Kind = kind, .Key = NoticeKey});
 }
 
 void CloudBrowser::TellProgress(const QString& text)

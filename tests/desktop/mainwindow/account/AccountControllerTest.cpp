@@ -129,6 +129,17 @@ TEST_F(AccountControllerTest, LeavesNoCookiesToTheNextUser)
     EXPECT_FALSE(http->HasCookies);
 }
 
+TEST_F(AccountControllerTest, ShowsNoNoticeToTheNextUser)
+{
+    State->User.SignIn("t", {.Id = "a"});
+    State->NotifyFailure("分享需要提取码。");
+    State->User.Expire({.Id = "a"});
+    State->User.SignIn("u", {.Id = "a"});
+    EXPECT_TRUE(State->Notices.IsShown());
+    State->User.SignIn("v", {.Id = "b"});
+    EXPECT_FALSE(State->Notices.IsShown());
+}
+
 TEST_F(AccountControllerTest, KnowsTheUserOfAnExpiredSession)
 {
     const LoginSession lastRun(Folder.path());

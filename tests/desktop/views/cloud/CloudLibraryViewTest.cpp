@@ -418,6 +418,9 @@ TEST_F(CloudFixture, TellsHowAnUploadEnded)
     upload(paths.last(1));
     Choose("工程资料", CloudCommand::CancelUpload);
     Await("上传已中断");
+    EXPECT_TRUE(State.Notices.IsShown());
+    User.SignOut();
+    EXPECT_FALSE(State.Notices.IsShown());
 }
 
 }
