@@ -332,7 +332,9 @@ void DownloadController::Complete(const DownloadTransfer& transfer)
 /// Not in place of a notice that the user may not have read yet.
 Task<> DownloadController::TellComplete(DownloadRecord file)
 {
-    const auto isLast = [=, this] { return m_task.View().CanOpen && m_task.File() == file; };
+    const auto isLast = [=, this, left = m_access.User.Stop()] {
+        return !left.stop_requested() && m_task.View().CanOpen && m_task.File() == file;
+    };
     while (m_state.Notices.IsShown())
         co_await Happened(this, this, m_state.Notices.Changed);
     if (isLast() && !m_entries.IsSeen())

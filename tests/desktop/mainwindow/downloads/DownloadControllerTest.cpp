@@ -95,6 +95,14 @@ TEST_F(DownloadControllerTest, TellsAfterOlderNoticesWhatTheUserHasNotSeenYet)
     notices.Clear();
     Settle();
     EXPECT_FALSE(notices.IsShown()) << "once is enough";
+
+    Program->State.Notify("an older one");
+    Download(2);
+    ASSERT_TRUE(WaitFor([&] { return Program->Saved.Document == Document(2).Id; }));
+    Program->State.User.SignOut();
+    notices.Clear();
+    Settle();
+    EXPECT_FALSE(notices.IsShown()) << "the next user has downloads of their own";
 }
 
 TEST_F(DownloadControllerTest, OpensWhatItHasSaved)
