@@ -15,6 +15,8 @@ MenuItem Item(FileCommand command, const char* text, bool isEnabled = true)
     return {int(command), text, isEnabled};
 }
 
+const MenuItem ItemForNewFolder = Item(NewFolder, "新建文件夹\tCtrl+Shift+N");
+
 void Append(std::vector<MenuItem>& menu, const std::vector<MenuItem>& items)
 {
     menu.insert(menu.end(), items.begin(), items.end());
@@ -42,7 +44,10 @@ std::vector<MenuItem> ItemsForEntries(const FileChoice& choice, const FileMenuSt
         menu.push_back(Item(Submit, "投稿所选文件…", !choice.FilePaths().isEmpty()));
     if (state.CanUpload || state.CanSubmit)
         menu.push_back(Separator);
-    Append(menu, {Item(EditNotes, "编辑标签与备注…", isOneFile), Item(Properties, "属性\tAlt+Enter", isOne)});
+    Append(menu,
+           {Item(EditNotes, "编辑标签与备注…", isOneFile), Item(Properties, "属性\tAlt+Enter", isOne), Separator});
+    if (state.IsSuggested && !choice.Folder.isEmpty())
+        menu.push_back(ItemForNewFolder);
     return menu;
 }
 
@@ -50,8 +55,8 @@ std::vector<MenuItem> ItemsForPlace(const FileChoice& choice, const FileMenuStat
 {
     std::vector<MenuItem> menu;
     if (!choice.Folder.isEmpty())
-        menu = {Item(Paste, "粘贴\tCtrl+V", state.CanPaste), Item(NewFolder, "新建文件夹\tCtrl+Shift+N"), Separator};
-    menu.push_back(Item(Refresh, "刷新\tF5"));
+        menu = {Item(Paste, "粘贴\tCtrl+V", state.CanPaste), ItemForNewFolder, Separator};
+    Append(menu, {Item(Refresh, "刷新\tF5"), Separator});
     return menu;
 }
 
@@ -97,8 +102,7 @@ QStringList FileChoice::FilePaths() const
 std::vector<MenuItem> MenuFor(const FileChoice& choice, const FileMenuState& state)
 {
     std::vector<MenuItem> menu = choice.Entries.empty() ? ItemsForPlace(choice, state) : ItemsForEntries(choice, state);
-    Append(menu,
-           {Separator, Item(AddFolder, "添加本地文件夹…"), Item(ManageFolders, "管理本地文件夹…", state.HasFolders)});
+    Append(menu, {Item(AddFolder, "添加本地文件夹…"), Item(ManageFolders, "管理本地文件夹…", state.HasFolders)});
     return menu;
 }
 

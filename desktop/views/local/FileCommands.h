@@ -47,6 +47,7 @@ struct FileMenuState
     bool HasFolders = false;
     bool CanUpload = false;
     bool CanSubmit = false;
+    bool IsSuggested = false; // the program has selected the entries: the user may mean the open folder
 };
 
 std::vector<MenuItem> MenuFor(const FileChoice& choice, const FileMenuState& state);

@@ -105,7 +105,8 @@ Task<> LocalLibraryView::ShowFileMenu(std::optional<QPoint> at)
     const FileMenuState state{.CanPaste = m_context.Shell.HasFiles(),
                               .HasFolders = !m_library.Folders.Get().isEmpty(),
                               .CanUpload = m_actions.UploadRequested.IsHeard(),
-                              .CanSubmit = m_actions.SubmitSelectedRequested.IsHeard()};
+                              .CanSubmit = m_actions.SubmitSelectedRequested.IsHeard(),
+                              .IsSuggested = !m_browser.Entries().AreChosen()};
     const int command = co_await For(this, ShowMenu(&m_context.Frame, MenuFor(choice, state), at));
     m_actions.Run(FileCommand(command), choice);
 }

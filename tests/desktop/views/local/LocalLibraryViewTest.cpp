@@ -413,10 +413,10 @@ TEST_F(LocalFilesTest, StayWhenTheirFolderIsRemoved)
 
 TEST(FileCommands, OffersOnlyWhatSomebodyTakes)
 {
-    const auto texts = [](const FileMenuState& state) {
+    const auto texts = [](const FileMenuState& state, const QString& folder = {}) {
         const LocalEntry file{.File = {.Path = "/a.pdf"}};
         QStringList result;
-        for (const MenuItem& item : MenuFor({.Entries = {file}}, state))
+        for (const MenuItem& item : MenuFor({.Entries = {file}, .Folder = folder}, state))
             if (item.IsEnabled && item.Id != 0)
                 result += item.Text.section('\t', 0, 0);
         return result;
@@ -426,6 +426,8 @@ TEST(FileCommands, OffersOnlyWhatSomebodyTakes)
     EXPECT_FALSE(usual.contains("上传到网盘…"));
     EXPECT_TRUE(texts({.CanUpload = true}).contains("上传到网盘…"));
     EXPECT_TRUE(texts({.CanSubmit = true}).contains("投稿所选文件…"));
+    EXPECT_FALSE(texts({}, "/").contains("新建文件夹"));
+    EXPECT_TRUE(texts({.IsSuggested = true}, "/").contains("新建文件夹")) << "the user hasn't selected the file";
 }
 
 }
