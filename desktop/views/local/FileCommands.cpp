@@ -15,7 +15,10 @@ MenuItem Item(FileCommand command, const char* text, bool isEnabled = true)
     return {int(command), text, isEnabled};
 }
 
-const MenuItem ItemForNewFolder = Item(NewFolder, "新建文件夹\tCtrl+Shift+N");
+MenuItem ItemForNewFolder()
+{
+    return Item(NewFolder, "新建文件夹\tCtrl+Shift+N");
+}
 
 void Append(std::vector<MenuItem>& menu, const std::vector<MenuItem>& items)
 {
@@ -47,7 +50,7 @@ std::vector<MenuItem> ItemsForEntries(const FileChoice& choice, const FileMenuSt
     Append(menu,
            {Item(EditNotes, "编辑标签与备注…", isOneFile), Item(Properties, "属性\tAlt+Enter", isOne), Separator});
     if (state.IsSuggested && !choice.Folder.isEmpty())
-        menu.push_back(ItemForNewFolder);
+        menu.push_back(ItemForNewFolder());
     return menu;
 }
 
@@ -55,7 +58,7 @@ std::vector<MenuItem> ItemsForPlace(const FileChoice& choice, const FileMenuStat
 {
     std::vector<MenuItem> menu;
     if (!choice.Folder.isEmpty())
-        menu = {Item(Paste, "粘贴\tCtrl+V", state.CanPaste), ItemForNewFolder, Separator};
+        menu = {Item(Paste, "粘贴\tCtrl+V", state.CanPaste), ItemForNewFolder(), Separator};
     Append(menu, {Item(Refresh, "刷新\tF5"), Separator});
     return menu;
 }
