@@ -300,7 +300,7 @@ TEST_F(CatalogueWorkspaceTest, KeepsTheFilterWhenCategoriesAreRefreshed)
 {
     Connect();
     static_cast<ComboBox*>(Find(Frame, "全部行业"))->Select(2);
-    Settle();
+    AwaitText("共 30 条资料");
     TakeSent();
     Library.Search();
     Await([this] { return !Sent->isEmpty(); });
