@@ -22,7 +22,7 @@ constexpr char UploadReview[] = "--ui-user-share-upload-review";
 #define CouponReview "--ui-secondary-acceptance --coupon-center --ui-coupon-history-review"
 #define InWorkbook(choice) choice "; click ui.buttons.导入 Excel; "
 #define Chosen(item) "Shift+F10; choose " item "; "
-#define InUpload InDrive Chosen("上传文件") "type /etc/hosts; Return; localUpload.open=true; "
+#define InUpload InDrive Chosen("上传文件") "type /etc/passwd; Return; localUpload.open=true; "
 #define InQuark InDrive "click cloud.quarkProvider; cloud.reauthorize=true; click cloud.action; cloud.count=2; "
 #define OfFile InDrive "click cloud.toolbar.tile; click cloud.tiles.4; "
 

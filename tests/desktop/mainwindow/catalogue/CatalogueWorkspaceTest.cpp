@@ -314,8 +314,10 @@ TEST_F(CatalogueWorkspaceTest, KeepsTheFilterWhenCategoriesAreRefreshed)
                        .Path = "categories",
                        .Status = 200,
                        .Json = R"({"industries": [{"id": 1, "name": "别的"}], "categories": []})"});
-    Library.Refresh();
-    AwaitText("全部行业");
+    Await([this] {
+        Library.Refresh(); // asks for no categories while the last answer is on its way
+        return Shown().contains("全部行业");
+    });
     AwaitText("共 300 条资料");
 }
 
