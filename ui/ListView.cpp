@@ -370,7 +370,7 @@ void ListView::showEvent(QShowEvent* event)
 
 int ListView::KeyboardRow() const
 {
-    return std::max(0, m_items.Current());
+    return std::min(std::max(0, m_items.Current()), m_items.Count() - 1);
 }
 
 /// Only the keyboard's focus is worth showing.

@@ -35,7 +35,7 @@ public:
     ItemRows& Items() const { return m_items; }
     /// What shows this row. Null when it isn't in sight.
     Element* ElementOf(int row) const;
-    /// Where the next key begins.
+    /// Where the next key begins; -1 in an empty list.
     int KeyboardRow() const;
 
     /// Covers the rows while it is shown, but not the header.

@@ -332,6 +332,8 @@ TEST(List, ARingShowsWhereTheKeysGo)
     EXPECT_EQ(ringed(), Selection{2});
     Press(Qt::Key_Tab);
     EXPECT_EQ(ringed(), Selection{}) << "its button has the focus";
+    window.Files.Set({});
+    EXPECT_EQ(window.List->KeyboardRow(), -1) << "there is none";
 }
 
 TEST(List, TellsScreenReadersRowsAndSelection)
