@@ -2,7 +2,7 @@
 
 #include "ui/Theme.h"
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QScreen>
@@ -41,6 +41,17 @@ QPoint Corner(const QRect& anchor, QSize size, const QRect& window, const QRect&
     const bool sticksOut = anchor.x() + size.width() > window.x() + window.width();
     const int x = sticksOut ? anchor.x() + anchor.width() - size.width() : anchor.x();
     return {fit(x, size.width(), screen.x(), right), fit(isAbove ? above : below, size.height(), screen.y(), bottom)};
+}
+
+/// Not when another one lies there. On Wayland no program learns where its windows stand: there, only the one that is
+/// alone can tell.
+bool IsSeenAt(QPoint place, const QWindow* window)
+{
+    const auto mayLieThere = [&](const QWindow* other) { return other != window && other->isVisible(); };
+    if (QGuiApplication::platformName().startsWith("wayland") &&
+        std::ranges::any_of(QGuiApplication::topLevelWindows(), mayLieThere))
+        return false;
+    return QGuiApplication::topLevelAt(place) == window;
 }
 
 }
@@ -95,9 +106,11 @@ void Popup::keyPressEvent(QKeyEvent* event)
 
 void Popup::mousePressEvent(QMouseEvent* event)
 {
+    // A press that comes late means nothing below, and Qt would hand it back here without end.
+    const bool wasOpen = IsOpen();
     ContentElement::mousePressEvent(event);
     // The click that closes the popup must not open it again.
-    if (!IsOpen() && m_anchor && !OnScreen(*m_anchor).contains(event->globalPosition().toPoint()))
+    if (wasOpen && !IsOpen() && m_anchor && !OnScreen(*m_anchor).contains(event->globalPosition().toPoint()))
         PassOn(*event);
 }
 
@@ -106,7 +119,7 @@ void Popup::PassOn(const QMouseEvent& press)
 {
     QWindow* const window = m_anchor->window()->windowHandle();
     const QPointF place = press.globalPosition();
-    if (!window->geometry().contains(place.toPoint()))
+    if (!IsSeenAt(place.toPoint(), window))
         return;
     const QPointF inside = window->mapFromGlobal(place);
     QMouseEvent again(press.type(), inside, inside, place, press.button(), press.buttons(), press.modifiers());

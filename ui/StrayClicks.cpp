@@ -35,6 +35,14 @@ const QWidget* TakerAt(QPointF place, const QWidget* window)
     return taker ? taker : window;
 }
 
+/// Then the next press is the first for what lies there. A `Popup` passes this one on, but not to its anchor, where a
+/// double-click is to close it and no more.
+bool ClosesMenu(QPointF place)
+{
+    const QWidget* const menu = QApplication::activePopupWidget();
+    return menu && !dynamic_cast<const Element*>(menu) && !menu->geometry().contains(place.toPoint());
+}
+
 }
 
 /// Each event comes to the window first, before Qt gives the focus to what lies there.
@@ -80,7 +88,7 @@ StrayClicks::Press StrayClicks::Read(const QWindow& window, const QMouseEvent& m
 bool StrayClicks::Take(const Press& press)
 {
     if (!IsStray(press)) {
-        m_last = press;
+        m_last = ClosesMenu(press.Place) ? Press() : press;
         return true;
     }
     if (IsSoon(press))

@@ -1,6 +1,7 @@
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
+#include <QMenu>
 #include <QTest>
 
 #include <gtest/gtest.h>
@@ -140,6 +141,56 @@ TEST(StrayClicks, ReachWhatStandsBesideAnOpenList)
     EXPECT_TRUE(box->IsOpen());
     desk.Click(200);
     EXPECT_TRUE(box->IsOpen()) << "a double-click opens it, too";
+    Press(Qt::Key_Down);
+    for (const int later : {2000, 200}) {
+        desk.Click(later);
+        EXPECT_FALSE(box->IsOpen()) << "and closes it";
+    }
+}
+
+TEST(StrayClicks, ReachNothingThatAnotherWindowCovers)
+{
+    Desk desk;
+    auto* box = new ComboBox({"全部状态"});
+    auto* open = new ComboBox({"全部行业"});
+    desk.Put(new Rows("*,20", {box, open}));
+    (new Window({.Size = {200, 100}, .Owner = &desk}))->Show();
+    Settle();
+    open->Open();
+    desk.Click(2000);
+    EXPECT_FALSE(open->IsOpen());
+    EXPECT_FALSE(box->IsOpen());
+}
+
+TEST(StrayClicks, ReachNothingBelowAListThatClosesMeanwhile)
+{
+    Desk desk;
+    auto* box = new ComboBox({"全部状态"});
+    desk.Put(new Rows("20,*", {box, new Border({})}));
+    int presses = 0;
+    desk.PreviewRightButton += [&](RightButton&) { presses++; };
+    box->Open();
+    QWindow* const list = QApplication::activePopupWidget()->windowHandle();
+    QTest::mouseClick(list, Qt::RightButton, {}, {20, 20});
+    Press(Qt::Key_Escape);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    QTest::mouseClick(list, Qt::RightButton, {}, {20, 20}); // the double-click's second one, which was on its way
+    EXPECT_EQ(presses, 0);
+}
+
+TEST(StrayClicks, HoldUpNobodyWhoHasClosedAMenu)
+{
+    Desk desk;
+    int clicks = 0;
+    desk.Put(new OneClickButton("上传", [&] { clicks++; }));
+    QMenu menu;
+    menu.addAction("打开");
+    Press(Qt::Key_Menu);
+    menu.popup(desk.mapToGlobal(QPoint(150, 90)));
+    desk.Click(2000);
+    EXPECT_FALSE(menu.isVisible());
+    desk.Click(200);
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST(StrayClicks, GoDownFoldersAsQuicklyAsPeopleDo)
