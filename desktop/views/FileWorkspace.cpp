@@ -57,13 +57,20 @@ void FileWorkspace::TakeRightButton(RightButton& press)
 {
     const QWidget* const target = m_context.Frame.childAt(press.Point);
     press.Handled = target && Root()->isAncestorOf(target) && List().isVisible();
+    const bool isChosen = std::exchange(m_isPressed, press.Handled && !press.IsUp) && press.IsUp;
     if (!press.Handled)
         return;
+    if (!isChosen) // also when the button comes up: a press that has closed another menu comes no further
+        ChooseAt(press.Point);
     if (press.IsUp)
-        return OpenMenu({});
+        OpenMenu({});
+}
+
+void FileWorkspace::ChooseAt(QPoint point)
+{
     ListView& list = List();
     list.Focus();
-    const int row = list.IndexAt(list.mapFrom(&m_context.Frame, press.Point));
+    const int row = list.IndexAt(list.mapFrom(&m_context.Frame, point));
     if (list.Items().IsSelected(row))
         list.Items().Choose();
     else

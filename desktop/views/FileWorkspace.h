@@ -46,9 +46,11 @@ protected:
 private:
     bool MoveByKey(const KeyPress& key);
     void TakeRightButton(RightButton& press);
+    void ChooseAt(QPoint point);
     QPoint PlaceOfMenu() const;
 
     bool m_isActive = false;
+    bool m_isPressed = false; // by the right button
     std::optional<QString> m_newSearchText;
 };
 

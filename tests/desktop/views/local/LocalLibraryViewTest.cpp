@@ -115,6 +115,20 @@ protected:
     std::unique_ptr<Run> Program;
 };
 
+TEST_F(LocalFilesTest, ShowTheMenuOfTheFileThatWasPressed)
+{
+    StartWithFolder();
+    QWindow* const window = Program->Frame.windowHandle();
+    const auto place = [&](const char* name) { return Find(Program->Frame, name)->BoxInWindow().center(); };
+    PresetAnswers answers;
+    answers.Menus = {int(FileCommand::CopyPath), int(FileCommand::CopyPath)};
+    QTest::mousePress(window, Qt::RightButton, {}, place("标准"));
+    QTest::mouseRelease(window, Qt::RightButton, {}, place("报告")); // the hand has slipped
+    EXPECT_TRUE(WaitFor([&] { return Program->Shell.ReadText().endsWith("标准"); }));
+    QTest::mouseRelease(window, Qt::RightButton, {}, place("报告")); // the press has closed another menu
+    EXPECT_TRUE(WaitFor([&] { return Program->Shell.ReadText().endsWith("报告.docx"); }));
+}
+
 TEST_F(LocalFilesTest, FindFilesByPathAndTag)
 {
     StartWithFolder();
