@@ -5,12 +5,15 @@
 #include "ui/TextBlock.h"
 #include "ui/Theme.h"
 
+#include <QAbstractItemView>
 #include <QApplication>
+#include <QCompleter>
 #include <QFileDialog>
 #include <QFileSystemModel>
 #include <QLineEdit>
 #include <QListView>
 #include <QMenu>
+#include <QMessageBox>
 #include <QScopeGuard>
 #include <QSet>
 #include <QTimer>
@@ -72,6 +75,9 @@ public:
         disconnect(name, &QLineEdit::textChanged, this, nullptr);
         connect(name, &QLineEdit::textEdited, findChild<QListView*>("listView"), &QListView::clearSelection);
         connect(name, &QLineEdit::textChanged, this, [this] { setFileMode(fileMode()); }); // which looks at the answer
+        // Without an owner, Wayland puts the list of completions anywhere.
+        QWidget* const completions = name->completer()->popup();
+        completions->setParent(this, completions->windowFlags());
         // While the list of completions is open, no window learns that it has the keyboard.
         connect(this, &QDialog::finished, name, [name] { name->setCompleter(nullptr); });
     }
@@ -82,19 +88,32 @@ public:
         hide();
         setParent(nullptr);
         m_isOver = true;
+        for (auto* question : findChildren<QMessageBox*>())
+            question->close();
+        DeleteWhenRead();
+    }
+
+protected:
+    /// Qt may ask something meanwhile, and goes on here after the answer.
+    void accept() override
+    {
+        m_isAccepting = true;
+        QFileDialog::accept();
+        m_isAccepting = false;
         DeleteWhenRead();
     }
 
 private:
     void DeleteWhenRead()
     {
-        if (m_isOver && (!m_files || m_read.contains(m_files->rootPath())))
+        if (m_isOver && !m_isAccepting && (!m_files || m_read.contains(m_files->rootPath())))
             deleteLater();
     }
 
     QFileSystemModel* const m_files;
     QSet<QString> m_read; // folders
     bool m_isOver = false;
+    bool m_isAccepting = false;
 };
 
 Task<QStringList> Pick(Window* owner, QString title, QString name, QString filter, QFileDialog::FileMode mode)

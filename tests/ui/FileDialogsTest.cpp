@@ -7,6 +7,7 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QTemporaryDir>
+#include <QTimer>
 
 namespace Quillmere {
 
@@ -64,7 +65,8 @@ TEST_F(FileDialogs, GiveTheKeyboardBack)
     Open();
     const QWidget* const dialog = QApplication::activeModalWidget();
     Type(m_folder.filePath("202"));
-    EXPECT_TRUE(WaitFor([] { return QApplication::activePopupWidget(); })) << "the list of completions";
+    ASSERT_TRUE(WaitFor([] { return QApplication::activePopupWidget(); })) << "the list of completions";
+    EXPECT_EQ(QApplication::activePopupWidget()->parentWidget(), dialog) << "which Wayland needs to place it";
     bool isListOpen = true;
     QObject::connect(static_cast<const QDialog*>(dialog), &QDialog::finished, &m_main, [&] {
         isListOpen = QApplication::activePopupWidget();
@@ -75,6 +77,16 @@ TEST_F(FileDialogs, GiveTheKeyboardBack)
     EXPECT_EQ(m_answer, m_folder.filePath("2024"));
     EXPECT_FALSE(isListOpen) << "no window learns that it has the keyboard";
     EXPECT_TRUE(m_owner.isActiveWindow());
+}
+
+TEST_F(FileDialogs, EndWhileQtAsksSomethingInThem)
+{
+    Open();
+    QWidget* const dialog = QApplication::activeModalWidget();
+    Type("没有");
+    QTimer::singleShot(100, dialog, &QWidget::close);
+    Press(Qt::Key_Return); // there is no such folder; returns when that has been read
+    EXPECT_EQ(m_answer, "");
 }
 
 }
