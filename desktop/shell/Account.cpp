@@ -13,8 +13,10 @@ constexpr char Module[] = "account";
 std::function<void()> Account::TellerOf(const QString& drive)
 {
     return [this, drive, left = Stop()] {
-        if (!left.stop_requested())
-            DriveChanged.Guarded(Module, drive);
+        if (left.stop_requested())
+            return;
+        DriveUnbound.Guarded(Module, drive);
+        DriveChanged.Guarded(Module, drive);
     };
 }
 

@@ -33,7 +33,7 @@ public:
     UserSession Session() const { return UserSession(m_token); }
     /// Fires before `Left`: the condition "same account" for `StillMine`.
     std::stop_token Stop() const { return m_stay.get_token(); }
-    /// Fires `DriveChanged` for a write that outlasts its window, unless the user has left meanwhile.
+    /// Tells that the user has unbound the drive, by a write that outlasts its window, unless they have left meanwhile.
     std::function<void()> TellerOf(const QString& drive);
 
     void SignIn(const QString& token, const AccountUser& user);
@@ -70,6 +70,8 @@ public:
     /// The user has bound or unbound that cloud drive, "baidu" or "quark": what was read from it may be another's.
     /// Fired by the dialogs for it, also when they can't tell whether it is so.
     Event<const QString&> DriveChanged;
+    /// Before that, when it may belong to another account from now on, and not only have been authorised anew.
+    Event<const QString&> DriveUnbound;
     Event<> SignInWanted;
     Event<> BaiduWanted;
 

@@ -49,6 +49,18 @@ RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& ser
             .Verify = [=, client = services.Client](const QString&) { return Verify(client, session); }};
 }
 
+/// Not without an answer: who waits for the drive can try again.
+Task<bool> IsBound(Window* owner, QuarkServices services)
+{
+    try {
+        const QuarkAccount account =
+            co_await OnWorker(owner, &LibraryClient::GetQuarkAccount, services.Client, services.User.Token());
+        co_return account.Status == "bound";
+    } catch (const std::exception&) {
+        co_return false;
+    }
+}
+
 }
 
 Task<> BindQuark(Window* owner, QuarkServices services)
@@ -66,10 +78,9 @@ Task<> BindQuark(Window* owner, QuarkServices services)
 
 Task<bool> RequireQuark(Window* owner, QuarkServices services)
 {
+    const Task<bool> wasBound = IsBound(owner, services); // asked beside the sign-in, which mustn't wait for it
     co_await BindQuark(owner, services);
-    const QuarkAccount account =
-        co_await OnWorker(owner, &LibraryClient::GetQuarkAccount, services.Client, services.User.Token());
-    co_return account.Status == "bound";
+    co_return !co_await wasBound && co_await IsBound(owner, services);
 }
 
 Task<> QuarkAccountDialog(Window* owner, QuarkServices services)

@@ -23,7 +23,8 @@ struct QuarkServices
 
 /// Binds a drive by a code that the user scans.
 Task<> BindQuark(Window* owner, QuarkServices services);
-/// The same for what can't go on without one. Returns whether there is one then.
+/// The same for what can't go on without one. Returns whether there is one now, and there was none before: the service
+/// may call a drive bound and refuse it all the same.
 Task<bool> RequireQuark(Window* owner, QuarkServices services);
 
 /// Unbinds the drive; binds one when there is none.

@@ -30,6 +30,14 @@ CloudBrowser::CloudBrowser(const CloudContext& context)
 {
     context.User.Left.Add(this, [this] { Forget(); });
     context.User.Changed.Add(this, [this] { TakeAccount(); });
+    context.User.DriveUnbound.Add(this, [this](const QString& drive) {
+        for (auto& [known, visit] : m_visits) {
+            if (drive == known->Provider)
+                visit = {}; // the next account has other folders
+        }
+        if (drive == m_drive->Provider)
+            SearchTextChanged();
+    });
     context.User.DriveChanged.Add(this, [this](const QString& drive) {
         if (drive != m_drive->Provider)
             return;
@@ -38,7 +46,7 @@ CloudBrowser::CloudBrowser(const CloudContext& context)
     });
     context.View.Frame.Activated.Add(this, [this] { // perhaps after the drive was authorised elsewhere
         if (m_isActive && m_phase == Phase::Refused && m_context.User.IsSignedIn())
-            Renew();
+            Renew(true); // the user may be about to click on what is offered here
     });
     m_panel->DriveWanted += [this](const CloudDrive& drive) { SelectDrive(drive); };
     m_panel->FolderWanted += [this](const QString& id) { GoOn(Here().Place.Jump(id)); };
@@ -162,7 +170,7 @@ void CloudBrowser::Clear()
     m_panel->OfferMore("");
 }
 
-void CloudBrowser::Renew()
+void CloudBrowser::Renew(bool isQuiet)
 {
     if (m_files.Count() == 0 || m_shown != Listing{Place(), Here().Text} || !m_context.User.IsSignedIn())
         Clear();
@@ -177,9 +185,9 @@ void CloudBrowser::Renew()
         m_panel->ShowPlaceholder({"搜索词过长", "请使用 30 个字以内的关键词。"});
         return Enter(Phase::Ready);
     }
-    if (m_files.Count() == 0)
+    if (m_files.Count() == 0 && !isQuiet)
         m_panel->ShowPlaceholder({QString("正在读取") + m_drive->Name + "…"});
-    else if (m_message.isEmpty())
+    else if (m_files.Count() > 0 && m_message.isEmpty())
         m_panel->ShowStatus("正在加载…");
     m_renewal.emplace(m_files);
     Spawn(this, Load());

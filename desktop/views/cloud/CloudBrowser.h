@@ -61,8 +61,9 @@ public:
     void SearchFor(const QString& text);
     void Refresh();
 
-    /// The drive has changed. What the user was told of it stays, and so do the rows until the new ones are here.
-    void Renew();
+    /// The drive has changed. What the user was told of it stays, and so do the rows until the new ones are here;
+    /// `isQuiet`: also what is offered in their place.
+    void Renew(bool isQuiet = false);
     /// How that went: as a notice, and below the list until the user goes on.
     void Tell(const QString& text, NotificationKind kind);
     /// How far it is, below the list.

@@ -15,6 +15,8 @@
 #include "ui/Prompts.h"
 #include "ui/TextInput.h"
 
+#include <QApplication>
+
 using namespace std::chrono_literals;
 
 namespace Quillmere {
@@ -141,7 +143,7 @@ TransferDialog::TransferDialog(const CloudContext& context, const CloudFile& sou
     };
     m_target.Arrived += [this](const CloudPage& page, bool isFirst) { ShowFolder(page, isFirst); };
     Closing += [this](CloseRequest& request) { DecideClose(request); };
-    Activated += [this] { PrepareAgain(); };
+    Activated += [this] { Spawn(this, PrepareAgain()); };
     Enter(Phase::Preparing);
     Spawn(this, Open());
 }
@@ -219,8 +221,10 @@ void TransferDialog::ShowFolder(const CloudPage& page, bool isFirst)
     m_view->Targets({page.Items.begin(), page.Items.end()}, !isFirst);
     if (!page.Location.isEmpty())
         m_target.Place->SetText(page.Location);
-    if (TakeRenewal() || m_phase != Phase::Ready || m_isBegun)
+    if (TakeRenewal() || m_phase != Phase::Ready)
         return;
+    if (m_isBegun) // the user has authorised the drive
+        return m_status->SetText("目标目录已读取，可重试未完成项目。");
     m_status->SetText(m_target.IsWritable() ? HintFor(m_task) : ReadOnlyHint);
     if (!m_hasSpace && !m_isDone)
         Spawn(this, Prepare());
@@ -253,7 +257,7 @@ Task<> TransferDialog::TakeUp()
     co_await Verify();
 }
 
-Task<> TransferDialog::Prepare()
+Task<> TransferDialog::Prepare(bool mayAsk)
 {
     Enter(Phase::Preparing);
     m_status->SetText("正在统计源文件及子目录，并检查本地磁盘空间…");
@@ -264,19 +268,29 @@ Task<> TransferDialog::Prepare()
         co_await CheckSpace();
     } catch (const std::exception&) {
         failure = std::current_exception();
-        Tell(ReasonFor(failure));
+        Tell(mayAsk ? ReasonFor(failure) : UserMessages::For(failure, "TransferDialog"));
     }
-    m_isAsking = failure && (IsUnauthorized(failure) || NeedsBaidu(failure) || NeedsQuark(failure));
+    m_hasAsked = failure && (NeedsBaidu(failure) || NeedsQuark(failure));
     Enter(Phase::Ready);
     if (failure)
         GoOnAfter(failure, [this] { Spawn(this, Prepare()); });
 }
 
-void TransferDialog::PrepareAgain()
+bool TransferDialog::IsUnprepared() const
 {
-    const bool isMissing = m_phase == Phase::Ready && !m_isBegun && !m_isDone && !m_hasSpace;
-    if (isMissing && !m_isAsking && m_target.IsReady())
-        Spawn(this, Prepare());
+    return m_phase == Phase::Ready && m_target.IsReady() && !m_isBegun && !m_isDone && !m_hasSpace;
+}
+
+Task<> TransferDialog::PrepareAgain()
+{
+    if (!IsUnprepared())
+        co_return;
+    do
+        co_await Delay(this, 200ms);
+    while (QApplication::mouseButtons() != Qt::NoButton);
+    const bool isHere = isActiveWindow() && m_context.User.IsSignedIn(); // else it goes on when they are back
+    if (IsUnprepared() && isHere)
+        co_await Prepare(!m_hasAsked);
 }
 
 Task<> TransferDialog::Plan(std::stop_token stop)

@@ -48,9 +48,13 @@ private:
 
     Task<> Open();
     Task<> TakeUp();
-    Task<> Prepare();
-    /// When the user comes back to what couldn't begin: they may have made room, or the network be there.
-    void PrepareAgain();
+    /// `mayAsk`: for the drive that it lacks.
+    Task<> Prepare(bool mayAsk = true);
+    /// It has tried, and lacked something.
+    bool IsUnprepared() const;
+    /// When the user comes back to what couldn't begin: they may have made room or bound the drive, or the network be
+    /// there. Who has closed a drive's sign-in isn't asked for it again. The click that brings them comes first.
+    Task<> PrepareAgain();
     Task<> Plan(std::stop_token stop);
     /// Tells what the transfer takes, and whether the disk has room for that.
     Task<> CheckSpace();
@@ -74,7 +78,7 @@ private:
     Phase m_phase = Phase::Preparing;
     bool m_isBegun = false; // the task, and not ended
     bool m_hasSpace = false;
-    bool m_isAsking = false; // the user, for what the last preparation lacked
+    bool m_hasAsked = false; // the user, for the drive that the last preparation lacked
     bool m_isDone = false;   // once; it can be done again
     int m_checks = 0;
 

@@ -188,6 +188,14 @@ protected:
     const WorkersEnd End;
 };
 
+/// The user has confirmed it on the phone.
+void BindQuark(const TransferSample& sample)
+{
+    const QString flow = sample.Client.StartQuarkAuthorization("s", {}).FlowId;
+    while (sample.Client.PollQuarkAuthorization("s", flow, {}).Status != "authorized") {
+    }
+}
+
 TEST_F(OneTransfer, NamesWhatHoldsItUpAndGoesOnWithoutIt)
 {
     const TransferSample sample("baidu", Tree, Time, 1);
@@ -278,8 +286,86 @@ TEST_F(OneTransfer, AsksOnceForTheDriveThatItLacks)
     Press(Qt::Key_Escape);
     QTest::qWait(300);
     ClickShown("重试");
+    AwaitShown("等待扫码并确认授权");
+    BindQuark(sample);
+    Press(Qt::Key_Escape); // before the program has noticed
+    AwaitEnabled("确认互传");
+}
+
+/// Its service contradicts itself for a while.
+TEST_F(OneTransfer, LeavesTheUserAloneWithADriveThatIsBoundAndRefuses)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    for (int i = 0; i < 2; i++)
+        sample.Service->FailNext(
+            {.What = Fault::Kind::Reply, .Path = "quark/files", .Status = 401, .Code = "QUARK_REAUTH_REQUIRED"});
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    for (int i = 0; i < 2; i++) {
+        AwaitShown("当前账号已绑定夸克网盘，请关闭弹窗后刷新。");
+        Press(Qt::Key_Escape);
+        QTest::qWait(300);
+        ClickShown("重试");
+    }
+    AwaitEnabled("确认互传");
+}
+
+TEST_F(OneTransfer, PreparesAgainWhenItsDriveWasBoundElsewhere)
+{
+    const TransferSample sample("quark", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    const CloudFile source = sample.Find("quark", "项目");
+    sample.Client.QuarkUnbind("s", {});
+    program.Transfers.Transfer(source);
     AwaitShown("夸克网盘授权");
-    AwaitEnabled("确认互传"); // the user scans the code
+    Press(Qt::Key_Escape);
+    AwaitShown("夸克账号尚未绑定或授权已失效，请绑定或重新授权。");
+    QWidget* const dialog = QApplication::activeWindow();
+    const auto leaveAndReturn = [&] {
+        program.Frame.activateWindow();
+        Settle();
+        dialog->activateWindow();
+        Settle();
+    };
+    leaveAndReturn();
+    QTest::qWait(500);
+    EXPECT_EQ(QApplication::activeModalWidget(), nullptr) << "the user has closed the sign-in";
+    BindQuark(sample);
+    sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "quark/files", .Duration = 50ms});
+    leaveAndReturn();
+    Click(*dialog, "进入Tarvane上传目录"); // by which they have returned
+    AwaitShown("我的网盘/apps/Tarvane");
+    AwaitShown("共 3 个文件 · 1.4 MB");
+}
+
+TEST_F(OneTransfer, GoesOnWhenTheUserAuthorizesItsDrive)
+{
+    const TransferSample sample("quark", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    const CloudFile source = sample.Find("quark", "项目");
+    sample.Client.QuarkUnbind("s", {});
+    program.Transfers.Transfer(source);
+    AwaitShown("夸克网盘授权");
+    AwaitShown("共 3 个文件 · 1.4 MB"); // the user scans the code
+}
+
+TEST_F(OneTransfer, CanGoOnWhenItHasBegunAndItsDriveIsBoundAgain)
+{
+    const TransferSample sample("baidu", Tree, Time, 1);
+    TransferRun program(sample, Time);
+    program.Transfers.Transfer(sample.Find("baidu", "项目"));
+    sample.Service->FailNext({.Path = "/folders", .After = Fault::NoAnswer});
+    ClickShown("确认互传");
+    AwaitShown("已完成项和缓存保留；重试会复用原任务编号。");
+    sample.Client.QuarkUnbind("s", {});
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("等待扫码并确认授权");
+    BindQuark(sample);
+    Press(Qt::Key_Escape);
+    AwaitShown("目标目录已读取，可重试未完成项目。");
+    ClickShown("重试未完成项目（先核验）");
+    AwaitShown("互传完成，共 3 个文件。");
+    sample.ExpectCopied();
 }
 
 TEST_F(OneTransfer, KeepsItsFilesWhereTheUserWants)

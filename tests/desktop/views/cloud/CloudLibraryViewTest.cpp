@@ -191,17 +191,20 @@ TEST_F(CloudFixture, ARefusedListingLeadsOnAndThenGoesOn)
     EXPECT_EQ(authorisations, 2);
 
     Click(Frame, "夸克网盘");
-    Choose("空文件夹", CloudCommand::Account);
+    Open("工程资料");
+    Choose("设计阶段", CloudCommand::Account);
     AwaitShown("确认解绑");
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "unbind", .Duration = 50ms});
     ClickShown("确认解绑");
     Press(Qt::Key_Escape); // the answer comes after that
     Await("绑定或重新授权夸克");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "quark", .Duration = 50ms});
+    Frame.Activated(); // by the next click
     Click(Frame, "绑定夸克");
     AwaitShown("夸克网盘授权");
     BindQuark(); // elsewhere
     Press(Qt::Key_Escape);
-    Await("夸克 · 示例夸克用户 · 已绑定 · 7 项");
+    Await("夸克 · 示例夸克用户 · 已绑定 · 7 项"); // at its top, as it may be another account's
     Press(Qt::Key_Down);
     Press(Qt::Key_Return);
     Await("设计阶段"); // the keyboard went on in the list
