@@ -116,7 +116,7 @@ Task<> Watch(const std::type_info& owner, Task<> task)
 
 void Spawn(QObject* owner, Task<> task)
 {
-    Watch(typeid(*owner), std::move(task));
+    (void)Watch(typeid(*owner), std::move(task));
 }
 
 std::stop_token StopOf(QObject* owner)
@@ -197,6 +197,19 @@ Task<bool> Happened(QObject* owner, QObject* sender, std::function<void(QObject*
         subscribe(&scope, wake);
     });
     co_return isAlive;
+}
+
+Task<> WithGrace(QObject* owner, std::stop_token stop, std::chrono::milliseconds grace, Task<> task)
+{
+    std::stop_source late;
+    const std::stop_callback atStop(
+        stop, [&] { QTimer::singleShot(grace, owner, [late]() mutable { late.request_stop(); }); });
+    const auto end = [](Task<> work) -> Task<bool> {
+        co_await work;
+        co_return true;
+    };
+    if (!co_await UntilStop(owner, late.get_token(), end(std::move(task))))
+        throw Exception(ErrorKind::Cancelled, "Left behind");
 }
 
 std::stop_token StopAfter(QObject* owner, std::chrono::milliseconds duration)

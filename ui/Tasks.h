@@ -110,6 +110,10 @@ Task<T> For(QObject* owner, Task<T> task);
 template <class T>
 Task<std::optional<T>> UntilStop(QObject* owner, std::stop_token stop, Task<T> task);
 
+/// Awaits a task that ends by itself when it is stopped, unless it hangs in the system: that long after the stop it is
+/// left behind, and this throws a cancellation. `stop` fires on the UI thread.
+Task<> WithGrace(QObject* owner, std::stop_token stop, std::chrono::milliseconds grace, Task<> task);
+
 /// Fires after that time.
 std::stop_token StopAfter(QObject* owner, std::chrono::milliseconds duration);
 

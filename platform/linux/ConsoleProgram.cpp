@@ -8,6 +8,20 @@
 
 namespace Quillmere {
 
+namespace {
+
+/// Returns when the user asks once more, or after ten seconds.
+void AwaitSecondWish(const sigset_t& heeded)
+{
+    constexpr timespec now{.tv_sec = 0, .tv_nsec = 0}, patience{.tv_sec = 10, .tv_nsec = 0};
+    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // `timeout` sends each signal twice
+    while (sigtimedwait(&heeded, nullptr, &now) > 0) {
+    }
+    TEMP_FAILURE_RETRY(sigtimedwait(&heeded, nullptr, &patience)); // Ctrl+Z interrupts it
+}
+
+}
+
 void SecureStandardStreams()
 {
     std::signal(SIGPIPE, SIG_IGN);
@@ -30,14 +44,13 @@ void RequestStopOnSignals(std::stop_source stop)
             sigaddset(&heeded, signal);
     }
     pthread_sigmask(SIG_BLOCK, &heeded, nullptr);
-    std::thread([heeded, stop]() mutable {
+    std::thread([heeded, stop, main = pthread_self()]() mutable {
         int signal = 0;
         sigwait(&heeded, &signal);
         if (signal == SIGINT)
-            ::kill(::getpid(), signal); // again, for `EndByInterrupt`
+            pthread_kill(main, signal); // for `EndByInterrupt`
         stop.request_stop();
-        // By then only a disk that hangs holds the program up.
-        std::this_thread::sleep_for(std::chrono::seconds(2));
+        AwaitSecondWish(heeded); // by now only a disk holds the program up, and a slow one may finish
         pthread_sigmask(SIG_UNBLOCK, &heeded, nullptr);
         ::raise(signal);
     }).detach(); // lives until the program has ended

@@ -94,6 +94,32 @@ TEST_F(TasksTest, GivesUpACallThatHangs)
     answer->count_down();
 }
 
+TEST_F(TasksTest, LeavesBehindWhatHangsAfterItsStop)
+{
+    const auto answer = std::make_shared<std::latch>(1);
+    std::stop_source stop;
+    std::vector<ErrorKind> ends;
+    const auto run = [&](std::function<void()> work) -> Task<> {
+        try {
+            co_await WithGrace(Owner.get(), stop.get_token(), 50ms, OnWorker(Owner.get(), work));
+            ends.push_back({});
+        } catch (const Exception& error) {
+            ends.push_back(error.Kind());
+        }
+    };
+    Spawn(Owner.get(), run([answer] { answer->wait(); }));
+    Spawn(Owner.get(), run([stop] {
+              WaitForStop(stop.get_token());
+              Fail(ErrorKind::Network);
+          }));
+    HandleEvents();
+    EXPECT_TRUE(ends.empty());
+    stop.request_stop();
+    EXPECT_TRUE(Until([&] { return ends.size() == 2; }));
+    EXPECT_EQ(ends, std::vector({ErrorKind::Network, ErrorKind::Cancelled})) << "what ends in time tells how";
+    answer->count_down();
+}
+
 TEST_F(TasksTest, WorkerBringsResultOrExceptionBack)
 {
     bool isDone = false;

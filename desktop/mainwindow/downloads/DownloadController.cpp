@@ -11,7 +11,6 @@
 
 #include <QDateTime>
 #include <QFileInfo>
-#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -106,6 +105,8 @@ void DownloadController::LeaveUser()
         m_state.TellConnected();
     if ((m_task.IsRunning() || m_task.IsWaiting()) && m_task.File()->IsInDrive())
         Cancel();
+    else
+        m_task.ForgetFailure();
 }
 
 /// What was cancelled goes, as far as its disk answers.
@@ -247,7 +248,9 @@ Task<> DownloadController::Run(DownloadRecord file, std::optional<DocumentDetail
     std::exception_ptr failure;
     try {
         co_await FindPlace(file);
-        co_await Fetch(transfer);
+        // The task holds the transfer, which may be left behind.
+        const auto run = [](std::shared_ptr<DownloadTransfer> kept) -> Task<> { co_await kept->Run(); };
+        co_await WithGrace(this, m_task.Stop(), LongestSilence, run(transfer));
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -277,19 +280,6 @@ Task<> DownloadController::FindPlace(DownloadRecord wanted)
         co_await OnWorker(this, &DownloadRecord::Keep, place, m_recordPath);
     m_task.Place(place);
     Begun.Guarded(NoticeKey, place);
-}
-
-Task<> DownloadController::Fetch(std::shared_ptr<DownloadTransfer> transfer)
-{
-    std::stop_source isOver;
-    const std::stop_callback whenStopped(
-        m_task.Stop(), [&] { QTimer::singleShot(LettingGo, this, [isOver]() mutable { isOver.request_stop(); }); });
-    const auto run = [](std::shared_ptr<DownloadTransfer> kept) -> Task<bool> {
-        co_await kept->Run();
-        co_return true;
-    };
-    if (!co_await UntilStop(this, isOver.get_token(), run(transfer)))
-        throw Exception(ErrorKind::Cancelled, "left behind");
 }
 
 Task<QString> DownloadController::LookAtRest()
@@ -360,7 +350,7 @@ void DownloadController::Fail(const std::exception_ptr& error, const QString& tr
     } catch (const std::exception&) {
     }
     const QString reason = ReasonFor(error, *m_task.File(), trouble, transfer.HasOfferedCoupons());
-    m_state.Status = reason;
+    m_state.Status = m_told = reason;
     m_task.Fail(reason, true);
     Account& account = m_access.User;
     if (NeedsBaidu(error))

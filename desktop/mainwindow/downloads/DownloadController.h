@@ -79,8 +79,6 @@ private:
     Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
     /// Finds out where there is something to go on with. The task stays where it was when that fails.
     Task<> FindPlace(DownloadRecord wanted);
-    /// Leaves a transfer behind when the user has stopped it and its disk doesn't answer.
-    Task<> Fetch(std::shared_ptr<DownloadTransfer> transfer);
     /// What a failure has left on the disk. Returns what is wrong with the folder, if anything.
     Task<QString> LookAtRest();
     std::shared_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);

@@ -89,6 +89,12 @@ void DownloadTask::Interrupt(const QString& detail)
     End(phase, detail);
 }
 
+void DownloadTask::ForgetFailure()
+{
+    if (!m_isRunning && m_view.Phase == Failed)
+        End(m_canRetry ? Paused : Empty, {});
+}
+
 void DownloadTask::End(DownloadPhase phase, const QString& detail)
 {
     m_view.Phase = phase;

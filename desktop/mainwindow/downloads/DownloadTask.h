@@ -42,6 +42,8 @@ public:
     void Fail(const QString& reason, bool canRetry);
     /// It was stopped, as the user has asked.
     void Interrupt(const QString& detail = {});
+    /// For the next user, who doesn't read what the last one did: only what can go on is still there, paused.
+    void ForgetFailure();
 
     void Pause() { Ask(Request::Pause); }
     /// Also of a waiting task, which then runs until what is left of it is removed.

@@ -8,7 +8,16 @@
 #include "ui/Prompts.h"
 #include "ui/WorkspaceVisuals.h"
 
+using namespace std::chrono_literals;
+
 namespace Quillmere {
+
+namespace {
+
+/// A disk that sleeps, or a network drive, answers within it.
+constexpr auto LongestSilence = 30s;
+
+}
 
 DownloadSettings::DownloadSettings(MainWindowState& state)
     : VStack(12), m_state(state), m_folder(Add(SettingsPanel::Label(state.Settings.DownloadDirectory)))
@@ -56,20 +65,26 @@ Task<> DownloadSettings::PickAnother()
 
 Task<> DownloadSettings::Save(QString folder)
 {
-    const QString usable = co_await OnWorker(this, &AppSettings::ValidateDownloadDirectory, folder);
+    const QString usable = co_await Ask(folder, &AppSettings::ValidateDownloadDirectory);
     m_state.ChangeSettings([&](AppSettings& settings) { settings.DownloadDirectory = usable; });
     m_folder->SetText(usable);
 }
 
 Task<> DownloadSettings::OpenFolder()
 {
-    co_await OnWorker(
-        this,
-        [](QString folder) {
-            MakeFolder(folder);
-            OpenFile(folder);
-        },
-        m_state.Settings.DownloadDirectory);
+    const auto make = [](const QString& folder) {
+        MakeFolder(folder);
+        return folder;
+    };
+    co_await OnWorker(this, &OpenFile, co_await Ask(m_state.Settings.DownloadDirectory, make));
+}
+
+Task<QString> DownloadSettings::Ask(QString folder, std::function<QString(const QString&)> question)
+{
+    const auto answer = co_await UntilStop(this, StopAfter(this, LongestSilence), OnWorker(this, question, folder));
+    if (!answer)
+        throw Exception(ErrorKind::TimeOut, folder);
+    co_return *answer;
 }
 
 }

@@ -25,6 +25,8 @@ private:
     Task<> PickAnother();
     Task<> Save(QString folder);
     Task<> OpenFolder();
+    /// Fails when the folder's disk doesn't answer: else nobody could choose another one.
+    Task<QString> Ask(QString folder, std::function<QString(const QString&)> question);
 
     MainWindowState& m_state;
     TextBlock* const m_folder;

@@ -3,7 +3,6 @@
 #include "base/ErrorSink.h"
 #include "core/pipelines/submissions/SubmissionFormats.h"
 #include "desktop/mainwindow/MainWindowState.h"
-#include "platform/Folders.h"
 #include "ui/Prompts.h"
 
 using namespace std::chrono_literals;
@@ -60,7 +59,7 @@ Task<bool> SubmissionUploads::Open()
         co_return false;
     const QString cache = m_state.Settings.TransferCache();
     m_queue = co_await OnWorker(this, [=, folder = m_folder, changed = MakeTeller()] {
-        return std::make_shared<SubmissionQueue>(user, folder, CanonicalFolder(cache), changed);
+        return std::make_shared<SubmissionQueue>(user, folder, cache, changed);
     });
     m_user = user;
     co_return true;

@@ -11,7 +11,6 @@
 #include "desktop/views/local/LocalBrowser.h"
 
 #include <QScopeGuard>
-#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -176,24 +175,18 @@ Task<FileWork::End> FileWork::Run(std::function<void(FileProgress&, const std::s
 {
     m_isRunning = true;
     m_stop = {};
-    m_patience = {};
     const auto progress = std::make_shared<FileProgress>();
     std::stop_source ended;
     Spawn(this, ShowWhenLong(progress, ended.get_token()));
     End end;
     try {
         const StillMine isWanted(this, {m_stop.get_token()});
-        const auto job = [=](const std::stop_token& stop) {
-            work(*progress, stop);
-            return true;
-        };
-        if (!co_await UntilStop(this, m_patience.get_token(), OnWorker(this, job, isWanted.Stop()))) {
-            progress->IsLeftBehind = true;
-            throw Exception(ErrorKind::Cancelled, "left behind");
-        }
+        const auto job = [=](const std::stop_token& stop) { work(*progress, stop); };
+        co_await WithGrace(this, m_stop.get_token(), TidyingUp, OnWorker(this, job, isWanted.Stop()));
     } catch (const std::exception&) {
         end.Failure = std::current_exception();
     }
+    progress->IsLeftBehind = true; // if it still runs
     end.Done = progress->Done;
     end.Arrived = progress->Arrived;
     ended.request_stop();
@@ -230,7 +223,6 @@ void FileWork::Cancel()
         return;
     m_stop.request_stop();
     m_window->TellCancelled();
-    QTimer::singleShot(TidyingUp, this, [patience = m_patience]() mutable { patience.request_stop(); });
 }
 
 }

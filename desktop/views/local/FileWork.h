@@ -53,7 +53,6 @@ private:
     LocalBrowser& m_browser;
     bool m_isRunning = false;
     std::stop_source m_stop;
-    std::stop_source m_patience; // with work that was cancelled
     QPointer<FileWorkWindow> m_window;
 };
 

@@ -410,6 +410,30 @@ TEST_F(DownloadControllerTest, EndsWithoutItsUser)
     EXPECT_EQ(Program->State.Status.Get(), "文件已保存，可在下载任务中打开");
 }
 
+TEST_F(DownloadControllerTest, TellsTheNextUserNothingOfAFailure)
+{
+    for (int i = 0; i < 2; i++)
+        Service->FailNext({.What = Fault::Kind::Reply,
+                           .Path = "download-ticket",
+                           .Status = 409,
+                           .Code = "MEMBER_PUBLIC_DOWNLOAD_DAILY_LIMIT"});
+    Download(2);
+    ASSERT_TRUE(WaitFor([] { return QApplication::activeModalWidget(); }));
+    Click(*QApplication::activeModalWidget(), "确认用券");
+    Program->Await("知道了");
+    Click(Program->Frame, "下载任务");
+    Program->State.User.SignIn("s", {.Id = "b"});
+    Program->Await("暂无下载任务");
+
+    Service->FailNext({.Path = "download-ticket"});
+    Download(2);
+    Program->Await("连接失败，请检查网络后重试。");
+    Program->State.User.SignIn("s", {.Id = "c"});
+    Program->Await("已暂停");
+    EXPECT_EQ(Program->State.Status.Get(), Program->State.ConnectedText);
+    EXPECT_FALSE(Program->Shown().contains("连接失败"));
+}
+
 TEST_F(DownloadControllerTest, WaitsForASignIn)
 {
     Account& user = Program->State.User;

@@ -7,6 +7,7 @@
 #include "sampleservice/SampleService.h"
 #include "tests/base/FakeHttpClient.h"
 #include "tests/desktop/ForwardClock.h"
+#include "tests/platform/HangingDrive.h"
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
 
@@ -291,6 +292,18 @@ TEST_F(SubmissionControllerTest, LooksAtPdfsBeforeTheyAreSubmitted)
     AwaitShown("已从上传队列取消；服务端已有记录仍保留");
     ClickShown("清理已完成");
     AwaitShown("选择要分享的资料");
+}
+
+TEST_F(SubmissionControllerTest, OpensWhileTheDownloadFolderHangs)
+{
+    const QString folder = Folder.filePath("drive");
+    MakeFolder(folder);
+    const HangingDrive drive(folder);
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    Program->State.Settings.DownloadDirectory = folder + "/下载";
+    Program->Submissions.Open();
+    AwaitShown("暂无投稿记录");
 }
 
 TEST_F(SubmissionControllerTest, BelongsToTheFirstProgram)
