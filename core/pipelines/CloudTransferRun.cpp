@@ -218,7 +218,6 @@ void CloudTransferRun::Write(const std::function<void(const Expect&)>& send)
         m_steps.Flush();
         send([&](Arrival next) {
             arrival = next;
-            m_patience.TellTurn();
             wasOpen = wasOpen && arrival != Arrival::Impossible;
         });
     } catch (const Exception& failure) {
@@ -280,11 +279,11 @@ void CloudTransferRun::Report(const QString& phase, qint64 bytes, qint64 total) 
     m_options.Progress(progress);
 }
 
-/// Each byte moves twice. `before` are those of the item that the phase before has moved.
+/// `before` are the bytes that the item's phase before has moved.
 std::function<void(qint64)> CloudTransferRun::ReportBytes(const QString& phase, qint64 before)
 {
     return [=, this](qint64 bytes) {
-        m_patience.TellProgress(2 * m_progress.Bytes + before + bytes);
+        m_patience.TellProgress(before + bytes);
         Report(phase, bytes, File().SizeBytes);
     };
 }

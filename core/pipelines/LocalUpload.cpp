@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "core/local/PhysicalEntries.h"
 #include "core/service/Display.h"
+#include "platform/Folders.h"
 
 #include <QDir>
 
@@ -12,15 +13,16 @@ namespace Quillmere {
 
 namespace {
 
-/// Whether the user has deleted it from the folder that they have chosen, or in which they have chosen files. An
-/// unplugged disk takes everything away.
-bool IsDeleted(const LocalUploadItem& item)
+/// Whether the user has deleted, moved or renamed it, or the folder that they have chosen. An unplugged disk takes
+/// everything away; `disks` are those that begin at items.
+bool IsDeleted(const LocalUploadItem& item, const QStringList& disks)
 {
-    const qsizetype inner = item.Relative.indexOf('/');
-    if (QFileInfo::exists(item.Path) || (inner < 0 && item.Directory))
+    if (QFileInfo::exists(item.Path))
         return false;
-    const QDir folder(inner < 0 ? QFileInfo(item.Path).path() : item.Path.chopped(item.Relative.size() - inner));
-    return folder.exists() && !folder.isEmpty();
+    const auto disk =
+        std::find_if(disks.rbegin(), disks.rend(), [&](const QString& folder) { return IsWithin(item.Path, folder); });
+    const QDir place(disk != disks.rend() ? *disk : item.Path.chopped(item.Relative.size()));
+    return place.exists() && !place.isEmpty();
 }
 
 }
@@ -60,6 +62,10 @@ void LocalUpload::GoOn(const Teller& tell, std::stop_token stop)
 void LocalUpload::MakePlan(std::stop_token stop)
 {
     const LocalUploadPlan plan = LocalUploadPlan::Create(m_paths, stop);
+    for (const LocalUploadItem& item : plan.Items) {
+        if (item.Directory && IsDisk(item.Path))
+            m_disks += item.Path;
+    }
     m_items.assign(plan.Items.begin(), plan.Items.end());
 }
 
@@ -76,11 +82,11 @@ void LocalUpload::TakeChanges()
 
 void LocalUpload::LeaveOutDeleted()
 {
-    if (m_done == 0 && std::ranges::all_of(m_items, IsDeleted))
+    if (m_done == 0 && std::ranges::all_of(m_items, [&](const auto& item) { return IsDeleted(item, m_disks); }))
         return; // there is nothing to go on with
     const QString next = IsUnfinished() ? Next() : "";
     const auto leaveOut = [this](const LocalUploadItem& item) {
-        if (!IsDeleted(item))
+        if (!IsDeleted(item, m_disks))
             return false;
         if (!item.Directory)
             m_deleted += QFileInfo(item.Path).fileName();
@@ -129,13 +135,8 @@ void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std:
                    tell);
     };
     m_patience.TellProgress(m_bytes);
-    m_target.Drive->Upload(m_session,
-                           {.Path = item.Path,
-                            .ParentId = ParentOf(item),
-                            .RequestId = m_request,
-                            .Progress = report,
-                            .Expect = [this](Arrival) { m_patience.TellTurn(); }},
-                           stop);
+    m_target.Drive->Upload(
+        m_session, {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
 }
 
 void LocalUpload::Report(const QString& text, const Teller& tell)

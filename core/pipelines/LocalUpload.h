@@ -61,6 +61,7 @@ private:
     ReportPace m_pace;
 
     std::vector<LocalUploadItem> m_items; // folders before what they hold
+    QStringList m_disks;                  // folders of them at which a disk begins, outer ones first
     size_t m_done = 0;                    // so many of them are in the drive
     qint64 m_bytes = 0;                   // of those
     qint64 m_total = 0;

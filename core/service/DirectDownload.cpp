@@ -98,7 +98,7 @@ void DirectDownload::CheckReply(const HttpReply& reply)
     // The user's own files can be of any type.
     const bool isUsers = m_check == Check::SizeOnly && fits && !reply.Header("Content-Length").isEmpty();
     if (LooksLikeError(reply) && !isUsers)
-        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试");
+        throw LibraryException("DOWNLOAD_URL_EXPIRED", "下载地址已失效，请重试").Answered(reply.Status);
     if (!fits)
         throw LibraryException("DOWNLOAD_SIZE_CHANGED", "文件大小有变化，请重新获取下载信息");
     if (!isPart && m_file.Size() > 0)

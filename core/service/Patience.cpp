@@ -14,8 +14,8 @@ namespace {
 
 constexpr auto FirstPause = 1s;
 constexpr auto LongestPause = 60s;
-constexpr auto LongestRefusal = 1min;
-constexpr int MostCuts = 3;
+constexpr int MostRefusals = 7; // with their pauses, a minute
+constexpr int MostRepeats = 3;  // of what takes ten minutes or more
 
 bool IsPassing(int status)
 {
@@ -50,62 +50,42 @@ QString WaitingAfter(const Exception& failure)
 
 void Patience::TellProgress()
 {
-    m_failing.reset();
-    m_refused.reset();
-    m_pause = {};
-    m_cuts = 0;
-    m_hasMoved = false;
+    m_spent = m_pause = {};
+    m_since = m_time->Uptime();
 }
 
 void Patience::TellProgress(qint64 position)
 {
-    if (m_cuts < MostCuts - 1)
-        Excuse();
-    m_hasMoved |= position > std::exchange(m_position, position);
-    if (position <= m_farthest)
-        return;
-    m_farthest = position;
-    TellProgress();
-}
-
-void Patience::TellTurn()
-{
-    const auto late = Excuse();
-    if (m_refused)
-        *m_refused += late;
-    m_hasMoved = false;
-}
-
-/// Whatever has passed since the last sign of life. Returns how much that is.
-std::chrono::milliseconds Patience::Excuse()
-{
     const auto now = m_time->Uptime();
-    const auto late = std::max(0ms, now - std::exchange(m_due, now));
-    if (m_failing)
-        *m_failing += late;
-    return late;
+    if (!m_since)
+        m_since = m_again = now;
+    if (position <= m_farthest)
+        m_again = now;
+    else if (now - m_again >= (m_again - *m_since) / 20)
+        TellProgress();
+    m_farthest = std::max(m_farthest, position);
 }
 
 std::optional<std::chrono::milliseconds> Patience::PauseAfter(const Exception& failure)
 {
-    const auto now = m_time->Uptime();
     const int status = StatusOf(failure);
-    const bool isRefused = status != 0 && !IsPassing(status);
-    m_cuts += m_hasMoved;
-    m_failing = m_failing.value_or(now);
-    m_refused = isRefused ? std::optional(m_refused.value_or(now)) : std::nullopt;
-    const bool isOver = now - *m_failing >= m_limit || (m_refused && now - *m_refused >= LongestRefusal);
-    if (!IsPassing(failure) || isOver)
+    if (status != 0 && !IsPassing(status))
+        m_spent += m_limit / MostRefusals;
+    if (m_since)
+        m_spent += std::min(m_time->Uptime() - *m_since, m_limit) / MostRepeats;
+    if (!IsPassing(failure) || m_spent >= m_limit)
         return {};
     m_pause = std::clamp<std::chrono::milliseconds>(2 * m_pause, FirstPause, LongestPause);
-    m_due = now + m_pause;
+    m_spent += m_pause;
+    m_since.reset();
     return m_pause;
 }
 
 void Patience::GiveUp(const Exception& failure) const
 {
     const bool isLost = IsPassing(failure) && StatusOf(failure) == 0;
-    if (isLost && m_hasMoved && m_cuts >= MostCuts)
+    const bool hasBroughtAgain = m_again > *m_since;
+    if (isLost && hasBroughtAgain && m_limit > 0ms)
         throw Exception::ForUser(ErrorKind::Network,
                                  "多次重试后，连接仍在传完之前中断，可能是网络或代理限制了大文件。请更换网络后重试。");
     throw;

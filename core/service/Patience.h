@@ -15,9 +15,10 @@ bool IsPassing(const Exception& failure);
 /// How the user reads that long work waits for the next try, after a failure that is passing.
 QString WaitingAfter(const Exception& failure);
 
-/// For work that lasts long, and that a lost connection must not end. It is tried again after pauses that grow to a
-/// minute, and given up when it has failed for ten minutes in which nothing has come, or for one in which the other
-/// side was there and did nothing but refuse it.
+/// For work that lasts long, and that a lost connection must not end. It has ten minutes to spend on tries that fail;
+/// whatever is new gives all of them back. Each costs the pause after it, which grows to a minute, and a third of the
+/// time in which it was at work and brought nothing new, up to a third of all. One that is refused costs a seventh
+/// more.
 class Patience
 {
 public:
@@ -30,15 +31,11 @@ public:
 
     /// An item has come.
     void TellProgress();
-    /// The same for work that counts again what earlier tries have brought: how far it is, in bytes or items. The time
-    /// that it takes to bring it again isn't held against it, unless two tries have ended no farther already: a proxy
-    /// may cut it each time.
+    /// A try is at work: how far, in bytes or items. When it had to bring the same again for long, a little more isn't
+    /// new yet: a proxy may cut it each time.
     void TellProgress(qint64 position);
-    /// A try begins, or its next step. The time until then isn't held against it: others had their turn, or there was
-    /// something to do here.
-    void TellTurn();
 
-    /// How long to wait before the next try. Nothing when only the user can help.
+    /// A try has failed: how long to wait before the next. Nothing when only the user can help.
     std::optional<std::chrono::milliseconds> PauseAfter(const Exception& failure);
 
     /// Does the work, one item, until it succeeds. `waiting` hears before each pause what the user can read. Throws the
@@ -47,13 +44,14 @@ public:
     auto Repeat(const Work& work, const std::function<void(const QString& text)>& waiting, std::stop_token stop)
         -> decltype(work())
     {
-        TellProgress();
+        *this = Patience(*m_time, m_limit);
         for (;;) {
-            TellTurn();
+            const auto start = m_time->Uptime();
             std::chrono::milliseconds pause;
             try {
                 return work();
             } catch (const Exception& failure) {
+                m_since = m_since.value_or(start); // not all work tells how far it is
                 const auto next = PauseAfter(failure);
                 if (!next)
                     GiveUp(failure);
@@ -65,20 +63,17 @@ public:
     }
 
 private:
-    std::chrono::milliseconds Excuse();
     /// To be called where the failure is caught.
     [[noreturn]] void GiveUp(const Exception& failure) const;
 
     const Clock* m_time;
     std::chrono::milliseconds m_limit;
-    std::optional<std::chrono::milliseconds> m_failing; // since when, by the clock's uptime
-    std::optional<std::chrono::milliseconds> m_refused; // the same, as long as it is only refused
+    std::chrono::milliseconds m_spent{};
     std::chrono::milliseconds m_pause{};
-    std::chrono::milliseconds m_due{}; // the next sign of life; as `m_failing`
     qint64 m_farthest = 0;
-    qint64 m_position = 0;
-    bool m_hasMoved = false; // from there, in this try
-    int m_cuts = 0;          // tries in a row in which something came, but no more than before
+    // In this try, by the clock's uptime:
+    std::optional<std::chrono::milliseconds> m_since; // it is at work and has brought nothing new
+    std::chrono::milliseconds m_again{};              // it was no farther than others, for the last time
 };
 
 }

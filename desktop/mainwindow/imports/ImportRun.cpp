@@ -36,7 +36,6 @@ const ShareImports& ImportRun::Service() const
 void ImportRun::Run(std::stop_token stop)
 {
     m_stop = std::move(stop);
-    m_setup.Tries->TellTurn();
     try {
         m_import = ShareImport::Load(m_setup.Drive.Share(), m_setup.Folder + '/' + m_task.Id + ".json");
         m_isLoaded = true;

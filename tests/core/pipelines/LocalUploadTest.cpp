@@ -1,6 +1,7 @@
 #include "core/pipelines/LocalUpload.h"
 #include "base/Files.h"
 #include "tests/core/ServiceFixture.h"
+#include "tests/platform/OwnMounts.h"
 
 #include <QTemporaryDir>
 
@@ -72,6 +73,32 @@ TEST(LocalUpload, LeavesOutDeletedFilesAsLongAsThereAreOthers)
     QFile::remove(disk.filePath("b.txt"));
     EXPECT_TRUE(Failure(run));
     EXPECT_TRUE(upload.IsUnfinished());
+}
+
+TEST(LocalUpload, LeavesOutAFolderThatWasRenamedButNoUnpluggedDisk)
+{
+    const QTemporaryDir place;
+    const QByteArray stick = QFile::encodeName(place.filePath("各盘/U盘"));
+    QDir(place.path()).mkpath("各盘/U盘");
+    const bool isMounted = OwnMounts::ArePossible() && ::mount("stick", stick, "tmpfs", 0, nullptr) == 0;
+    QStringList chosen;
+    for (const char* const name : {"a.txt", "图纸/b.txt", "各盘/U盘/c.txt"}) {
+        MakeFolderOf(place.filePath(name));
+        ReplaceFile(place.filePath(name), "a");
+        chosen += place.filePath(QString(name).section('/', 0, 0));
+    }
+    const auto drive = std::make_shared<UncertainDrive>();
+    LocalUpload upload([] { return "s"; }, {drive, "root"}, chosen, Patience(SystemClock, {}));
+    const auto run = [&] { upload.Run([](const QString&) {}, {}); };
+
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    QDir(place.path()).rename("图纸", "图纸 旧");
+    if (isMounted) {
+        ::umount2(stick, MNT_DETACH);
+        QDir(place.path()).rmdir("各盘/U盘");
+    }
+    EXPECT_EQ(ServiceFixture::Refusal(run).Code, "QUARK_UNCERTAIN");
+    EXPECT_EQ(upload.Deleted(), QStringList("b.txt"));
 }
 
 }

@@ -254,7 +254,9 @@ TEST_F(DownloadsTest, TakePagesOfTheUsersOwnForFiles)
     for (const FakeReply& error : {FakeReply{.Body = "<html>", .Headers = {type, {"Content-Length", "6"}}},
                                    {.Body = Content, .Headers = {type}}}) {
         Queued = {error};
-        EXPECT_EQ(Refusal([&] { Client.DownloadCloudTicket(ticket, Target, {}, {}); }).Code, "DOWNLOAD_URL_EXPIRED");
+        const LibraryException refusal = Refusal([&] { Client.DownloadCloudTicket(ticket, Target, {}, {}); });
+        EXPECT_EQ(refusal.Code, "DOWNLOAD_URL_EXPIRED");
+        EXPECT_EQ(refusal.AnswerStatus, 200) << "the connection isn't lost";
     }
     Queued = {{.Body = Content, .Headers = {type, {"Content-Length", QByteArray::number(Content.size())}}}};
     Client.DownloadCloudTicket(ticket, Target, {}, {});

@@ -50,44 +50,45 @@ TEST_F(PatienceTest, EndsAfterTenMinutesWithoutProgress)
     EXPECT_EQ(TriesUntil(0), tries) << "as at first";
 }
 
+/// As when a folder is made: nothing tells how far that is.
+TEST_F(PatienceTest, CountsTheTimeOfTriesThatHang)
+{
+    int tries = 0;
+    const auto hang = [&] {
+        tries++;
+        Time.Wait(3min, {});
+        throw Exception(ErrorKind::TimeOut, "");
+    };
+    EXPECT_THROW(Calm.Repeat(hang, [](const QString&) {}, {}), Exception);
+    EXPECT_EQ(tries, 8);
+}
+
+/// Others have their turn between the tries, or the computer sleeps.
 TEST_F(PatienceTest, CountsOnlyItsOwnTriesAndWhatIsNew)
 {
-    const Exception failure(ErrorKind::Network, "");
-    Calm.TellProgress(500);
-    for (int i = 0; i < 5; i++) {
-        ASSERT_TRUE(Calm.PauseAfter(failure));
-        Time.Wait(1h, {}); // in which others have their turn
-        Calm.TellTurn();
-        Calm.TellProgress(500);
+    for (const bool goesOn : {false, true}) {
+        Calm.TellProgress();
+        int tries = 0;
+        while (tries < 100 && Calm.PauseAfter(Exception(ErrorKind::Network, ""))) {
+            tries++;
+            Time.Wait(1h, {});
+            for (int item = 0; item <= tries && goesOn; item++)
+                Calm.TellProgress(item);
+        }
+        EXPECT_EQ(tries, goesOn ? 100 : 15);
     }
-    Time.Wait(10min, {});
-    EXPECT_FALSE(Calm.PauseAfter(failure));
-    Calm.TellProgress(501);
-    EXPECT_TRUE(Calm.PauseAfter(failure));
 }
 
-TEST_F(PatienceTest, HoldsNothingAgainstWhatMustComeAgain)
-{
-    const Exception cut(ErrorKind::Network, "");
-    Calm.TellProgress(500);
-    ASSERT_TRUE(Calm.PauseAfter(cut));
-    for (int bytes = 0; bytes < 400; bytes += 20) { // from the start again, for twenty minutes
-        Time.Wait(1min, {});
-        Calm.TellProgress(bytes);
-    }
-    EXPECT_TRUE(Calm.PauseAfter(cut));
-}
-
-/// As by a proxy with a limit. A line that breaks as soon as it is there has its ten minutes.
+/// As by a proxy with a limit, if not to the byte. A line that breaks as soon as it is there has its ten minutes.
 TEST_F(PatienceTest, GivesUpOnWhatIsCutEachTimeAtTheSamePlace)
 {
-    for (const auto& [minutes, expected] : {std::pair(40, 4), {0, 16}}) {
+    for (const auto& [duration, expected] : {std::pair(40min, 4), {0min, 16}}) {
         int tries = 0;
         const auto download = [&] {
-            tries++;
             Calm.TellProgress(0);
-            Time.Wait(std::chrono::minutes(minutes), {});
-            Calm.TellProgress(100);
+            Time.Wait(duration + 1s, {});
+            Calm.TellProgress(1000);
+            Calm.TellProgress(1000 + ++tries);
             throw Exception(ErrorKind::Network, "");
         };
         try {
@@ -110,18 +111,9 @@ TEST_F(PatienceTest, TakesRefusalsForAMinute)
         EXPECT_LT(Time.Uptime() - start, isPassing ? 11min : 2min) << status;
     }
     Calm.TellProgress();
-    for (int i = 0; i < 9; i++) { // when a service starts again, it may know nothing at first
+    for (int i = 0; i < 9; i++)
         ASSERT_TRUE(Calm.PauseAfter(open));
-        Time.Wait(1min, {});
-    }
-    EXPECT_TRUE(Calm.PauseAfter(open.Answered(404)));
-
-    Calm.TellProgress();
-    for (int i = 0; i < 5; i++) {
-        EXPECT_TRUE(Calm.PauseAfter(open.Answered(404)));
-        Time.Wait(1h, {}); // in which others have their turn
-        Calm.TellTurn();
-    }
+    EXPECT_TRUE(Calm.PauseAfter(open.Answered(404))) << "when a service starts again, it may know nothing at first";
 }
 
 TEST_F(PatienceTest, RepeatsOnlyWhatPasses)
