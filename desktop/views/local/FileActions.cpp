@@ -98,26 +98,26 @@ Task<> FileActions::Validate(QStringList paths)
 
 void FileActions::OpenEntry(const LocalEntry& entry)
 {
+    m_browser.TakeBack(Opening); // what still can't be opened is told anew
     if (entry.IsMissing)
         m_browser.Tell("原文件当前无法访问，可能已移动、删除，或所在磁盘暂时不可用。", NotificationKind::Warning,
                        Opening);
+    else if (entry.File.IsDirectory)
+        m_browser.Navigate({LocalScope::Folder, entry.File.Path}); // at once: the next keys are meant for what it holds
     else
-        Do(Open(entry.File), Opening);
+        Do(Open(entry.File.Path), Opening);
 }
 
-Task<> FileActions::Open(LocalFile file)
+Task<> FileActions::Open(QString path)
 {
     try {
-        co_await Validate({file.Path});
+        co_await Validate({path});
     } catch (const std::exception&) {
         m_browser.Renew(); // as it may have gone
         throw;
     }
-    m_browser.TakeBack(Opening); // what still can't be opened is told anew
-    if (file.IsDirectory)
-        co_return m_browser.Navigate({LocalScope::Folder, file.Path});
-    co_await LocalShell::Open(&m_context.Frame, file.Path);
-    co_await m_library.TrackOpened(file.Path);
+    co_await LocalShell::Open(&m_context.Frame, path);
+    co_await m_library.TrackOpened(path);
 }
 
 Task<> FileActions::OpenWith(LocalFile file)
@@ -154,8 +154,8 @@ Task<> FileActions::EditNotes(LocalFile file)
 
 Task<> FileActions::CopyFiles(QStringList paths, bool move)
 {
+    m_context.Shell.CopyFiles(paths, move); // at once: who pastes while the disk wakes up means these
     co_await Validate(paths);
-    m_context.Shell.CopyFiles(paths, move);
     const QString count = QString::number(paths.size());
     m_browser.Tell(move ? "已剪切 " + count + " 项，请选择目标文件夹后粘贴。" : "已复制 " + count + " 项。",
                    NotificationKind::Success);

@@ -29,7 +29,7 @@ private:
     /// Throws unless the user may work with all of them.
     Task<> Validate(QStringList paths);
 
-    Task<> Open(LocalFile file);
+    Task<> Open(QString path);
     Task<> OpenWith(LocalFile file);
     Task<> Reveal(LocalFile file);
     Task<> ShowProperties(LocalFile file);

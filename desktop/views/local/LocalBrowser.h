@@ -26,6 +26,11 @@ public:
     const LocalPlace& Place() const { return m_query.Place; }
     ListItems<LocalEntry>& Entries() { return m_entries; }
     const ListItems<LocalEntry>& Entries() const { return m_entries; }
+    /// What is selected, but nothing of the place before, which is still seen for a moment.
+    std::vector<LocalEntry> Selected() const
+    {
+        return m_shown == m_query.Place ? m_entries.SelectedItems() : std::vector<LocalEntry>();
+    }
     const QString& SearchText() const { return m_query.Text; }
     /// How often files have been looked for.
     int Listings() const { return m_requests.Generation(); }

@@ -83,7 +83,7 @@ Task<> LocalLibraryView::Track(Task<> change)
 
 FileChoice LocalLibraryView::Choice(const QString& folder)
 {
-    return {m_browser.Entries().SelectedItems(), folder};
+    return {m_browser.Selected(), folder};
 }
 
 bool LocalLibraryView::ActByKey(const KeyPress& key)

@@ -206,6 +206,21 @@ TEST_F(LocalFilesTest, KeepTheirContentWhateverTheUserDoesByKey)
     AwaitShown("将“报告.docx”移到回收站？"); // the next one
 }
 
+TEST_F(LocalFilesTest, AreMeantByKeysAlsoBeforeTheDiskAnswers)
+{
+    StartWithFolder();
+    Click(Program->Frame, "标准");
+    const auto press = [this](Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { // hardly an answer comes in between
+        QTest::keyClick(Program->Frame.windowHandle(), key, modifiers);
+    };
+    press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(Program->Shell.ReadFiles().Paths, QStringList(Path("资料/标准")));
+    press(Qt::Key_Return);
+    press(Qt::Key_Down);
+    press(Qt::Key_X, Qt::ControlModifier);
+    EXPECT_FALSE(Program->Shell.ReadFiles().Paths.contains(Path("资料/报告.docx"))) << "it lies in the folder above";
+}
+
 TEST_F(LocalFilesTest, AreAllMeantInALargeFolder)
 {
     for (int i = 0; i < 600; i++)
@@ -389,13 +404,10 @@ TEST_F(LocalFilesTest, AreMissedWithAReason)
     StartWithFolder();
     std::filesystem::rename(Path("资料/老").toStdString(), Path("别处").toStdString());
     Open("老");
-    EXPECT_TRUE(WaitFor([&] { return Program->Notices.IsShown(); }));
+    AwaitShown("文件夹不存在或已移动，或所在磁盘暂时不可用。");
     std::filesystem::rename(Path("别处").toStdString(), Path("资料/老").toStdString());
     Program->Files.Refresh();
-    AwaitShown("老");
-    Open("老");
     AwaitShown("另有 1 项的名称无法识别。");
-    EXPECT_FALSE(Program->Notices.IsShown()) << "it has opened now";
     EXPECT_FALSE(Describe(ListShown(&Program->Frame)).contains("此文件夹为空"));
 
     std::filesystem::rename(Path("资料").toStdString(), Path("资料2").toStdString());
