@@ -81,16 +81,21 @@ UpdateManifest Release::Describe(const ReleasePlan& plan) const
             .Files = std::move(files)};
 }
 
-void Release::Publish(const QString& folder) const
+void Release::CheckNumber(const QString& folder) const
 {
-    const QString package = folder + PackagePath(m_manifest.Sequence);
-    const QString feed = folder + ReleaseTarget::Feed;
-    const UpdateManifest published = PublishedIn(feed, m_deployment);
+    const UpdateManifest published = PublishedIn(folder + ReleaseTarget::Feed, m_deployment);
     const bool isOther = published.Sha256 != m_manifest.Sha256;
     if (published.Sequence > m_manifest.Sequence || (published.Sequence == m_manifest.Sequence && isOther))
         throw Exception(
             ErrorKind::Argument,
             QString("Release %1 is published there. Only a later one reaches its users.").arg(published.Sequence));
+}
+
+void Release::Publish(const QString& folder) const
+{
+    CheckNumber(folder);
+    const QString package = folder + PackagePath(m_manifest.Sequence);
+    const QString feed = folder + ReleaseTarget::Feed;
     MakeFolderOf(package);
     ReplaceFile(package, m_package);
     MakeFolderOf(feed);

@@ -26,8 +26,11 @@ public:
     const QByteArray& Package() const { return m_package; }
     const QByteArray& SignedText() const { return m_signedText; }
 
-    /// Puts package and feed into `updates/` of the folder that the service shows to the world. Never in place of a
-    /// later release, or of other programs under the same number: both are `ErrorKind::Argument`.
+    /// Throws `ErrorKind::Argument` for a number that can't be published there: users have a later one, or other
+    /// programs under the same.
+    void CheckNumber(const QString& folder) const;
+
+    /// After this check, puts package and feed into `updates/` of the folder that the service shows to the world.
     void Publish(const QString& folder) const;
 
     /// Lays down a complete first installation, with this release as its only version.

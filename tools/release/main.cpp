@@ -42,10 +42,12 @@ void Run(const QCoreApplication& application)
                            .Notes = line.value(notes),
                            .IssuedAt = SystemClock.Now()},
                           ReadFile(line.positionalArguments()[0]), deployment);
+    if (line.isSet(publish))
+        release.CheckNumber(line.value(publish)); // before anything is installed
     if (line.isSet(install))
         release.Install(ReadProgram(file(ReleaseTarget::Launcher)), line.value(install));
     if (line.isSet(publish))
-        release.Publish(line.value(publish));
+        release.Publish(line.value(publish)); // last: it can't be taken back
 }
 
 }
