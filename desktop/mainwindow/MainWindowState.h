@@ -13,9 +13,10 @@
 #include "desktop/shell/WindowPreferences.h"
 #include "desktop/views/cloud/CloudContext.h"
 #include "platform/desktop/Clipboard.h"
-#include "ui/Window.h"
 
 namespace Quillmere {
+
+class Window;
 
 /// What users may do in the main window. Some runs only show the library.
 struct Permissions
@@ -88,26 +89,8 @@ struct MainWindowState
     /// Leads the user to a tab of the settings.
     Event<SettingsTab> SettingsWanted = {};
 
-    ViewContext ForViews()
-    {
-        return {.Frame = Frame,
-                .DataFolder = DataFolder,
-                .SearchText = SearchText,
-                .Work = Work,
-                .Shell = Shell,
-                .Notices = Notices};
-    }
-
-    CloudContext ForDrives()
-    {
-        return {.View = ForViews(),
-                .Client = Drives.Client,
-                .User = Drives.User,
-                .Writes = Writes,
-                .Patience = Patience,
-                .Status = DrivesOfOthers ? ConnectedText : "",
-                .AsTiles = Preferences.CloudTiles};
-    }
+    ViewContext ForViews();
+    CloudContext ForDrives();
 
     static constexpr char NotTheFirst[] = "Tarvane已在运行，请在已打开的窗口中操作。";
 
@@ -115,47 +98,17 @@ struct MainWindowState
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
     /// Reports a failure, until the user has closed that.
     void NotifyFailure(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Error}); }
+    void TellConnected();
+
     /// For opening what only the first program works on: tells the user when that is another one.
-    bool RequireFirst()
-    {
-        const bool isFirst = First.IsThis();
-        if (!isFirst)
-            Notify(NotTheFirst);
-        return isFirst;
-    }
+    bool RequireFirst();
     /// Returns what the user has to know of it.
-    QString ReadSettings()
-    {
-        const AppSettings::Loaded loaded = AppSettings::Load(AppSettings::Filename(DataFolder));
-        Settings = loaded.Settings;
-        for (const auto folder : AppSettings::Folders)
-            Spawn(&Frame, FollowLinks(folder));
-        return loaded.Message;
-    }
-    /// Each by itself: one whose disk doesn't answer, or wakes up late, holds up no other.
-    Task<> FollowLinks(QString AppSettings::* folder)
-    {
-        QString given, followed;
-        do {
-            given = Settings.*folder;
-            followed = co_await OnWorker(&Frame, &AppSettings::WithLinksFollowed, given);
-        } while (Settings.*folder != given); // it was changed meanwhile
-        Settings.*folder = followed;
-    }
+    QString ReadSettings();
     /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
-    void ChangeSettings(const std::function<void(AppSettings&)>& change)
-    {
-        First.IsThis(); // who follows another program reads what that has changed
-        AppSettings changed = Settings;
-        change(changed);
-        changed.Save(AppSettings::Filename(DataFolder));
-        Settings = changed;
-    }
-    void TellConnected()
-    {
-        Status = ConnectedText;
-        OffersReconnect = false;
-    }
+    void ChangeSettings(const std::function<void(AppSettings&)>& change);
+
+private:
+    Task<> FollowLinks(QString AppSettings::* folder);
 };
 
 }
