@@ -16,7 +16,8 @@ namespace Quillmere {
 class ProgramTest : public testing::Test
 {
 protected:
-    ProgramTest()
+    explicit ProgramTest(const SampleOptions& options = {})
+        : Service(std::make_shared<SampleService>(Deployment::OfBuild(), options))
     {
         AppSettings settings;
         settings.DownloadDirectory = Folder.filePath("下载");
@@ -32,11 +33,7 @@ protected:
     void Open()
     {
         Program.reset();
-        Program = std::make_unique<LibraryWindow>(LibraryWindow::Setup{
-            .CreateClient =
-                [this] { return std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment::OfBuild()); },
-            .DataFolder = Folder.path(),
-            .Session = Session});
+        Program = std::make_unique<LibraryWindow>(Options);
         KeyPress early{Qt::Key_F5, {}};
         Program->Loaded += [&] { Program->PreviewKeyDown(early); };
         Program->Show();
@@ -57,7 +54,12 @@ protected:
 
     const QTemporaryDir Folder;
     const SessionEnd Session;
-    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment::OfBuild());
+    const std::shared_ptr<SampleService> Service;
+    LibraryWindow::Setup Options{
+        .CreateClient =
+            [this] { return std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment::OfBuild()); },
+        .DataFolder = Folder.path(),
+        .Session = Session};
     std::unique_ptr<LibraryWindow> Program;
 };
 
