@@ -176,6 +176,15 @@ void Window::closeEvent(QCloseEvent* event)
     deleteLater();
 }
 
+void Window::hideEvent(QHideEvent* event)
+{
+    QWidget::hideEvent(event);
+    // While a menu is open, Qt doesn't take in who gets the keyboard next, and nobody would have it any more.
+    QWidget* const menu = QApplication::activePopupWidget();
+    if (menu && !QApplication::activeWindow())
+        menu->hide();
+}
+
 void Window::changeEvent(QEvent* event)
 {
     QWidget::changeEvent(event);

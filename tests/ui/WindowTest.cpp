@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QInputMethodEvent>
+#include <QMenu>
 #include <QScreen>
 #include <QTest>
 #include <QTimer>
@@ -104,6 +105,24 @@ TEST(Window, LeavesTheKeyboardWhereItIsOfUse)
     main.activateWindow();
     Settle();
     EXPECT_TRUE(question.isActiveWindow()) << "all others are blocked";
+}
+
+/// As when a sign-in has succeeded while its user looks at the menu of a field.
+TEST(Window, PassesTheKeyboardOnAlsoWhenItGoesBelowAMenu)
+{
+    Window owner(Sized(), new Button("主窗口"));
+    owner.Show();
+    auto* dialog = new Window(Sized(&owner), new Button("对话框"));
+    dialog->Show();
+    Settle();
+    QMenu menu;
+    menu.addAction("复制");
+    menu.popup(dialog->mapToGlobal(QPoint(10, 10)));
+    Settle();
+    dialog->Close();
+    Settle();
+    menu.close();
+    EXPECT_TRUE(WaitFor([&] { return owner.isActiveWindow(); }));
 }
 
 TEST(Window, StaysOnTheScreenAboveASmallOwner)
