@@ -161,7 +161,7 @@ TEST_P(KilledTransfer, ArrivesByItself)
         if (done > count / 4 && !std::exchange(hasExpired, true))
             sample.Service->FailNext(
                 {.What = Fault::Kind::Reply, .Path = "/source/", .Status = 401, .Code = "UNAUTHORIZED"});
-        if (done > count / 2 && restarts == 0) {
+        if (cuts == 2) { // a quick computer may be done soon after
             window.kill();
             window.waitForFinished();
             restarts++;
