@@ -29,6 +29,8 @@ public:
     /// One run of a program that knows nothing but that folder. Ends at the first failure, unless it is patient.
     void Run(const LibraryClient& client, Patience patience = Patience(SystemClock, {})) const;
 
+    /// As at first, for who has unbound it: the user has confirmed it on the phone.
+    void BindQuark() const;
     /// From the Baidu drive.
     void Delete(const CloudFile& file) const;
 
@@ -64,6 +66,11 @@ inline TransferSample::TransferSample(const QString& provider, const std::vector
                         .Session = "s"},
           clock)),
       Client(Service->ConnectAll(), Deployment::OfBuild(), clock)
+{
+    BindQuark();
+}
+
+inline void TransferSample::BindQuark() const
 {
     const QString flow = Client.StartQuarkAuthorization("s", {}).FlowId;
     while (Client.PollQuarkAuthorization("s", flow, {}).Status == "pending") {

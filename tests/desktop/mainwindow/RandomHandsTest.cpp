@@ -27,8 +27,8 @@ const QString Keys =
 const QString Texts = "lin@example.com\tsecret123\n|wang@example.com\tsecret123\n|混凝土\n|退回|a/b:\n|12|"
                       "https://baidu.share.tarvane.test/s/1sampleCode?pwd=8k2m";
 
-/// Hands that do anything anywhere, to find what nobody thinks of: crashes, and errors that nobody handles. Each step
-/// is printed. README.md tells how to let them go on.
+/// Hands that do anything anywhere, to find what nobody thinks of: crashes, errors that nobody handles, and places
+/// where no key arrives any more. Each step is printed. README.md tells how to let them go on.
 class RandomHands : TestInstallation, public ProgramTest, public testing::WithParamInterface<int>
 {
 protected:

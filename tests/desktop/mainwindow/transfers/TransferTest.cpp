@@ -188,14 +188,6 @@ protected:
     const WorkersEnd End;
 };
 
-/// The user has confirmed it on the phone.
-void BindQuark(const TransferSample& sample)
-{
-    const QString flow = sample.Client.StartQuarkAuthorization("s", {}).FlowId;
-    while (sample.Client.PollQuarkAuthorization("s", flow, {}).Status != "authorized") {
-    }
-}
-
 TEST_F(OneTransfer, NamesWhatHoldsItUpAndGoesOnWithoutIt)
 {
     const TransferSample sample("baidu", Tree, Time, 1);
@@ -287,7 +279,7 @@ TEST_F(OneTransfer, AsksOnceForTheDriveThatItLacks)
     QTest::qWait(300);
     ClickShown("重试");
     AwaitShown("等待扫码并确认授权");
-    BindQuark(sample);
+    sample.BindQuark();
     Press(Qt::Key_Escape); // before the program has noticed
     AwaitEnabled("确认互传");
 }
@@ -330,7 +322,7 @@ TEST_F(OneTransfer, PreparesAgainWhenItsDriveWasBoundElsewhere)
     leaveAndReturn();
     QTest::qWait(500);
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr) << "the user has closed the sign-in";
-    BindQuark(sample);
+    sample.BindQuark();
     sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "quark/files", .Duration = 50ms});
     leaveAndReturn();
     Click(*dialog, "进入Tarvane上传目录"); // by which they have returned
@@ -360,7 +352,7 @@ TEST_F(OneTransfer, CanGoOnWhenItHasBegunAndItsDriveIsBoundAgain)
     sample.Client.QuarkUnbind("s", {});
     ClickShown("重试未完成项目（先核验）");
     AwaitShown("等待扫码并确认授权");
-    BindQuark(sample);
+    sample.BindQuark();
     Press(Qt::Key_Escape);
     AwaitShown("目标目录已读取，可重试未完成项目。");
     ClickShown("重试未完成项目（先核验）");
