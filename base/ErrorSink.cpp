@@ -4,9 +4,7 @@
 
 namespace Quillmere {
 
-namespace {
-
-void Print(std::exception_ptr error, const char* module, bool)
+void PrintError(std::exception_ptr error, const char* module, bool)
 {
     try {
         std::rethrow_exception(error);
@@ -17,9 +15,11 @@ void Print(std::exception_ptr error, const char* module, bool)
     }
 }
 
+namespace {
+
 ErrorSink& Sink()
 {
-    static ErrorSink sink = Print;
+    static ErrorSink sink = PrintError;
     return sink;
 }
 
@@ -27,7 +27,7 @@ ErrorSink& Sink()
 
 void SetErrorSink(ErrorSink sink)
 {
-    Sink() = sink ? std::move(sink) : Print;
+    Sink() = sink ? std::move(sink) : PrintError;
 }
 
 void ReportError(std::exception_ptr error, const char* module, bool isUnhandled) noexcept

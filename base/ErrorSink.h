@@ -12,6 +12,9 @@ using ErrorSink = std::function<void(std::exception_ptr error, const char* modul
 /// threads start; until then, and with an empty one, they are written to the standard error output.
 void SetErrorSink(ErrorSink sink);
 
+/// To the standard error output.
+void PrintError(std::exception_ptr error, const char* module, bool isUnhandled);
+
 /// Never throws.
 void ReportError(std::exception_ptr error, const char* module, bool isUnhandled = true) noexcept;
 

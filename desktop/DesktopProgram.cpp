@@ -121,6 +121,8 @@ void DesktopProgram::KeepReports()
     try {
         SetErrorSink([this](const std::exception_ptr& error, const char* module, bool isUnhandled) {
             m_reporting->Report(error, module, isUnhandled);
+            if (m_connections.IsSample()) // whoever develops the program wants to know
+                PrintError(error, module, isUnhandled);
             if (isUnhandled)
                 PostToUiThread([this] { m_failed(); });
         });
@@ -143,8 +145,12 @@ int DesktopProgram::ShowWindow()
     return result;
 }
 
-void DesktopProgram::TellFailure(const std::exception_ptr& error) const
+void DesktopProgram::TellFailure(const std::exception_ptr& error)
 {
+    if (m_reporting && m_sendsReports) {
+        m_reporting->Report(error, "startup", true); // whatever it is
+        m_reporting->Start();
+    }
     const QString message = UserMessages::For(error, "startup");
     if (m_isTestRun)
         return;

@@ -31,7 +31,7 @@ private:
     void MakeReporting();
     void KeepReports();
     int ShowWindow();
-    void TellFailure(const std::exception_ptr& error) const;
+    void TellFailure(const std::exception_ptr& error);
     void End(int result);
 
     const QStringList m_arguments;

@@ -88,11 +88,12 @@ void ComboBox::SetItems(const QStringList& items, int selected)
 {
     const QString before = SelectedText();
     const int last = m_selected;
+    const bool isSame = items == m_items;
     m_items = items;
     m_selected = selected < items.size() ? selected : -1;
     m_label->SetText(SelectedText());
     InvalidateLayout();
-    if (IsOpen())
+    if (IsOpen() && !isSame) // else the user stays where they are in it
         ShowList();
     if (m_selected != last || SelectedText() != before)
         SelectionChanged();

@@ -212,6 +212,7 @@ QRect ListView::BoxOf(int row) const
 void ListView::SetOverlay(Element* overlay)
 {
     Replace(m_overlay, overlay);
+    overlay->SetSuccessor(this); // who used its buttons goes on in the list
 }
 
 void ListView::DeleteRows()
@@ -462,8 +463,9 @@ bool ListView::focusNextPrevChild(bool next)
         stops[at]->setFocus(reason);
         return true;
     }
-    // The way out goes on from the list's own place among the window's elements.
-    setFocus(reason);
+    // The way out of a row goes on from the list's own place among the window's elements.
+    if (!m_overlay || !m_overlay->HasFocus())
+        setFocus(reason);
     return Element::focusNextPrevChild(next);
 }
 

@@ -22,9 +22,12 @@ ScrollViewer::ScrollViewer(Element* content, const Properties& properties)
         Scrolled();
     });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* focused) {
-        // Not under a pressed pointer: the click would miss.
-        if (focused && !QApplication::mouseButtons() && m_content && m_content->isAncestorOf(focused))
-            BringIntoView(focused);
+        if (!focused || focused == window() || focused->window() != window())
+            return;
+        // Not under a pressed pointer, nor when the focus only comes back, as with its window: the click would miss.
+        const bool isBack = std::exchange(m_focused, focused) == focused;
+        if (!isBack && !QApplication::mouseButtons() && m_content && m_content->isAncestorOf(focused))
+            BringIntoView(focused, 8, 24);
     });
     SetContent(content);
 }
@@ -45,10 +48,11 @@ void ScrollViewer::ScrollTo(int offset)
     m_bar->setValue(offset);
 }
 
-void ScrollViewer::BringIntoView(const QWidget* element, int margin)
+void ScrollViewer::BringIntoView(const QWidget* element, int margin, int caption)
 {
-    const int top = element->mapTo(m_content, QPoint()).y() - margin;
-    const int bottom = top + element->height() + 2 * margin;
+    const int place = element->mapTo(m_viewport, QPoint()).y() + Offset(); // the content may have a margin, too
+    const int top = place - caption - margin;
+    const int bottom = place + element->height() + margin;
     if (top < Offset())
         m_bar->setValue(top);
     else if (bottom > Offset() + m_viewport->height())

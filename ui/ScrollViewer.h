@@ -19,8 +19,8 @@ public:
     int Offset() const;
     void ScrollTo(int offset);
     QSize ViewportSize() const { return m_viewport->size(); }
-    /// Scrolls as little as shows the element with this much room around it.
-    void BringIntoView(const QWidget* element, int margin = 8);
+    /// Scrolls as little as shows the element with this much room around it, and above that its caption.
+    void BringIntoView(const QWidget* element, int margin = 8, int caption = 0);
 
     /// The bar lies over the content's margin, and takes no room.
     void FloatBar(bool floats);
@@ -39,6 +39,7 @@ private:
     QWidget* const m_viewport;
     QScrollBar* const m_bar;
     QPointer<Element> m_content;
+    QPointer<QWidget> m_focused; // the last one in the window
     bool m_floatsBar = false;
 };
 

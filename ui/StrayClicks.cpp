@@ -88,12 +88,19 @@ StrayClicks::Press StrayClicks::Read(const QWindow& window, const QMouseEvent& m
 bool StrayClicks::Take(const Press& press)
 {
     if (!IsStray(press)) {
-        m_last = ClosesMenu(press.Place) ? Press() : press;
+        m_last = ClosesMenu(press.Place) && !IsOnLast(press.Place) ? Press() : press;
         return true;
     }
     if (IsSoon(press))
         m_last.Time = press.Time; // until the user has paused
     return false;
+}
+
+/// On the button that has opened a menu: there, too, a double-click is to close it and no more.
+bool StrayClicks::IsOnLast(QPointF place) const
+{
+    const auto* const button = dynamic_cast<const ClickElement*>(m_last.Taker.data());
+    return button && button->rect().contains(button->mapFromGlobal(place).toPoint());
 }
 
 bool StrayClicks::IsSoon(const Press& press) const

@@ -44,6 +44,7 @@ private:
     /// False when it must reach nothing.
     bool Take(const Press& press);
     bool IsStray(const Press& press) const;
+    bool IsOnLast(QPointF place) const;
     bool IsSoon(const Press& press) const;
 
     Press m_last;           // that was taken, unless the user has done something else since

@@ -54,11 +54,14 @@ void Window::SetContent(Element* content)
 
 void Window::SetSize(QSize size)
 {
+    if (isMaximized()) // under Wayland, the program would end
+        return;
+    const QSize room = screen()->availableGeometry().size() - (frameGeometry().size() - this->size());
     if (m_isFixed)
         setFixedSize(size);
     else
-        resize(size);
-    if (isVisible() && !isMaximized())
+        resize(isVisible() ? size.boundedTo(room) : size);
+    if (isVisible())
         MoveUpOntoScreen();
 }
 
@@ -66,7 +69,9 @@ void Window::Show()
 {
     if (!m_isLoaded && !testAttribute(Qt::WA_Moved))
         MoveToCenter();
-    auto* const active = dynamic_cast<Window*>(QApplication::activeWindow());
+    auto* active = dynamic_cast<Window*>(QApplication::activeWindow());
+    if (active && m_owner && active->m_opened == m_owner && !active->m_doubleClick.hasExpired())
+        active = m_owner; // which gets the keyboard only now
     if (active && !BelongsTo(active, this))
         m_openedFrom = active;
     setWindowState(windowState() & ~Qt::WindowMinimized); // a maximised one stays so

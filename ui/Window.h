@@ -56,7 +56,7 @@ public:
     Window* Owner() const { return m_owner; }
     Element* Content() const { return m_content; }
     void SetContent(Element* content);
-    /// Keeps a fixed size fixed. A window that grows past the screen's lower edge moves up.
+    /// A fixed size stays fixed, and a maximised window as it is. One that grows past the screen's lower edge moves up.
     void SetSize(QSize size);
 
     /// Shows the window, restores it when it is minimised, and brings it to the front, unless it has the attribute

@@ -70,6 +70,12 @@ Element* WorkspaceVisuals::Card(Element* content)
     return new Border({.Background = Colors::Panel, .Border = Colors::Border, .Radius = 8, .Padding = 16}, content);
 }
 
+Element* WorkspaceVisuals::Frame(Element* list)
+{
+    // The padding keeps the list's square corners off the round ones.
+    return new Border({.Border = Colors::Border, .Radius = 8, .Padding = 2}, list);
+}
+
 Element* WorkspaceVisuals::Toolbar(Element* content)
 {
     return new Border({.Background = Colors::Panel, .Radius = 8, .Padding = {12, 4}}, content);

@@ -14,6 +14,7 @@ TextBlock* Note(const QString& text, const Properties& properties = {});
 Element* Header(const QString& title, const QString& subtitle = {});
 Element* Section(const QString& title, Element* content);
 Element* Card(Element* content);
+Element* Frame(Element* list);
 Element* Toolbar(Element* content);
 Element* SettingRow(const QString& label, const QString& description, Element* control);
 Element* Badge(const QString& text, const QColor& foreground, const QColor& background);

@@ -36,6 +36,8 @@ LoginFlow::Answer BaiduLoginFlow::Ask(const QString& flowId, std::stop_token sto
 {
     const LoginPoll poll =
         m_session ? m_accounts->PollBaiduBinding(m_session(), flowId, stop) : m_accounts->PollLogin(flowId, stop);
+    if (m_session && poll.Status == "migration_required")
+        return {.Phase = LoginPhase::ServiceError, .Detail = "请先在账户中心设置登录邮箱，再更新授权。"};
     const LoginPhase phase = PhaseOf(poll);
     if (phase == LoginPhase::Authorized)
         m_result = poll;

@@ -14,12 +14,11 @@ namespace {
 /// After it, a command that the service doesn't know won't get there any more.
 constexpr auto LongestWay = 1min;
 
-/// Whether nothing was bought, and nothing will be by this command.
-bool IsFinal(const LibraryException& refusal)
-{
-    return refusal.Code == "COUPON_INSUFFICIENT" || refusal.Code == "MEMBERSHIP_PLAN_CHANGED";
 }
 
+bool CouponPurchases::IsFinal(const QString& refusal)
+{
+    return refusal == "COUPON_INSUFFICIENT" || refusal == "MEMBERSHIP_PLAN_CHANGED";
 }
 
 CouponOrder CouponPurchases::Buy(const QString& session, const CouponOrderCommand& command, std::stop_token stop) const
@@ -61,7 +60,7 @@ CouponOrder CouponPurchases::Send(const QString& session, const CouponOrderComma
     try {
         return m_service.BuyCoupons(session, command, stop);
     } catch (const LibraryException& refusal) {
-        if (IsFinal(refusal))
+        if (IsFinal(refusal.Code))
             m_commands.Settle(AsPending(command));
         throw;
     }

@@ -19,6 +19,9 @@ public:
     {
     }
 
+    /// Whether this code means that nothing was bought, and nothing will be by the same command.
+    static bool IsFinal(const QString& refusal);
+
     /// Whether the outcome of the package's last purchase isn't known.
     bool IsPending(const QString& packageId) const { return m_commands.Find(m_user, packageId).has_value(); }
 

@@ -65,6 +65,7 @@ LoginState LoginFlow::Run(const std::function<void(const LoginState&)>& tell, st
             throw;
         end = StateAfter(error);
     }
+    tell(end); // giving up the code can take as long as any request
     return end;
 }
 

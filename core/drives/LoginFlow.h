@@ -41,8 +41,8 @@ public:
     explicit LoginFlow(const Clock& clock) : m_clock(clock) {}
     virtual ~LoginFlow() = default;
 
-    /// Fetches a code, waits for the phone and returns how that ended; `tell` hears of all before. A call waits until
-    /// the one before has ended and the service has given up its code.
+    /// Fetches a code, waits for the phone and returns how that ended. `tell` hears of each state, also of the last. A
+    /// call waits until the one before has ended and the service has given up its code.
     LoginState Run(const std::function<void(const LoginState&)>& tell, std::stop_token stop);
 
 protected:

@@ -21,7 +21,8 @@ QStringList Outermost(const QStringList& paths)
 {
     const QSet<QString> all(paths.begin(), paths.end());
     QStringList outermost = paths;
-    outermost.removeIf([&](const QString& path) { return !KnownPlace(all, QFileInfo(path).path()).isEmpty(); });
+    outermost.removeIf(
+        [&](const QString& path) { return !KnownPlace(all, path.first(path.lastIndexOf('/'))).isEmpty(); });
     outermost.removeDuplicates();
     return outermost;
 }

@@ -79,7 +79,8 @@ bool IsValid(const CloudTransferJournal& journal)
 {
     const bool hasId = journal.Id.size() == 32 && ParseGuid(journal.Id);
     const size_t count = journal.Plan ? journal.Plan->Items.size() : 0;
-    if (!hasId || count == 0 || count > MostItems || journal.CachedIndex < -1 || journal.CachedIndex >= int(count))
+    if (!hasId || count == 0 || count > MostItems || journal.CachedIndex < -1 ||
+        std::max(journal.CachedIndex, journal.CurrentIndex) >= int(count))
         return false;
     for (const std::set<int>& indexes : {journal.Completed, journal.Missing}) {
         if (!indexes.empty() && (*indexes.begin() < 0 || *indexes.rbegin() >= int(count)))

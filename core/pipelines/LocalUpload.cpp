@@ -5,24 +5,26 @@
 #include "core/service/Display.h"
 #include "platform/Folders.h"
 
-#include <QDir>
+#include <QFileInfo>
 
 #include <algorithm>
+#include <filesystem>
 
 namespace Quillmere {
 
 namespace {
 
-/// Whether the user has deleted, moved or renamed it, or the folder that they have chosen. An unplugged disk takes
-/// everything away; `disks` are those that begin at items.
-bool IsDeleted(const LocalUploadItem& item, const QStringList& disks)
+/// Whether the user has deleted, moved or renamed it. An unplugged disk takes everything away, its folder too, or
+/// leaves that as one at which no disk begins any more. A network drive may only fail.
+bool IsDeleted(const LocalUploadItem& item, const std::map<QString, bool>& places)
 {
-    if (QFileInfo::exists(item.Path))
+    std::error_code failure;
+    if (std::filesystem::exists(QFile::encodeName(item.Path).toStdString(), failure) || failure)
         return false;
-    const auto disk =
-        std::find_if(disks.rbegin(), disks.rend(), [&](const QString& folder) { return IsWithin(item.Path, folder); });
-    const QDir place(disk != disks.rend() ? *disk : item.Path.chopped(item.Relative.size()));
-    return place.exists() && !place.isEmpty();
+    QString place = item.Path;
+    while (!places.contains(place))
+        place = QFileInfo(place).path();
+    return QFileInfo::exists(place) && IsDisk(place) == places.at(place);
 }
 
 }
@@ -52,7 +54,7 @@ void LocalUpload::GoOn(const Teller& tell, std::stop_token stop)
     for (; IsUnfinished(); m_done++) {
         const LocalUploadItem& item = m_items[m_done];
         ThrowIfCancelled(stop);
-        Report(QString("正在上传 %1/%2 · ").arg(m_done).arg(Count()) + item.Relative, tell);
+        tell(QString("正在上传 %1/%2 · ").arg(m_done).arg(Count()) + item.Relative);
         Send(item, tell, stop);
         m_bytes += item.Size;
         m_patience.TellProgress();
@@ -63,8 +65,11 @@ void LocalUpload::MakePlan(std::stop_token stop)
 {
     const LocalUploadPlan plan = LocalUploadPlan::Create(m_paths, stop);
     for (const LocalUploadItem& item : plan.Items) {
+        const QString above = QFileInfo(item.Path).path();
+        if (!item.Relative.contains('/'))
+            m_places[above] = IsDisk(above);
         if (item.Directory && IsDisk(item.Path))
-            m_disks += item.Path;
+            m_places[item.Path] = true;
     }
     m_items.assign(plan.Items.begin(), plan.Items.end());
 }
@@ -82,11 +87,11 @@ void LocalUpload::TakeChanges()
 
 void LocalUpload::LeaveOutDeleted()
 {
-    if (m_done == 0 && std::ranges::all_of(m_items, [&](const auto& item) { return IsDeleted(item, m_disks); }))
+    if (m_done == 0 && std::ranges::all_of(m_items, [&](const auto& item) { return IsDeleted(item, m_places); }))
         return; // there is nothing to go on with
     const QString next = IsUnfinished() ? Next() : "";
     const auto leaveOut = [this](const LocalUploadItem& item) {
-        if (!IsDeleted(item, m_disks))
+        if (!IsDeleted(item, m_places))
             return false;
         if (!item.Directory)
             m_deleted += QFileInfo(item.Path).fileName();
@@ -129,20 +134,13 @@ void LocalUpload::SendFile(const LocalUploadItem& item, const Teller& tell, std:
     m_version = version;
     const auto report = [&](qint64 bytes) {
         m_patience.TellProgress(m_bytes + bytes);
-        if (bytes < item.Size) // else the next item follows
-            Report("正在上传 · " + item.Relative + " · " + Display::Size(m_bytes + bytes) + " / " +
-                       Display::Size(m_total),
-                   tell);
+        if (bytes < item.Size && m_pace.IsDue()) // else the next item follows
+            tell("正在上传 · " + item.Relative + " · " + Display::Size(m_bytes + bytes) + " / " +
+                 Display::Size(m_total));
     };
     m_patience.TellProgress(m_bytes);
     m_target.Drive->Upload(
         m_session, {.Path = item.Path, .ParentId = ParentOf(item), .RequestId = m_request, .Progress = report}, stop);
-}
-
-void LocalUpload::Report(const QString& text, const Teller& tell)
-{
-    if (m_pace.IsDue())
-        tell(text);
 }
 
 const QString& LocalUpload::ParentOf(const LocalUploadItem& item) const

@@ -28,7 +28,7 @@ public:
 
     LocalUpload(CurrentSession session, const Target& target, const QStringList& paths, const Patience& patience);
 
-    /// Gets in Chinese how far it is, as often as people can read.
+    /// Gets in Chinese how far it is: each item, and in between as often as people can read.
     using Teller = std::function<void(const QString& text)>;
     /// One try, which blocks and outlasts lost connections. Files that have changed since the last one go as they are
     /// now; those that change meanwhile end it.
@@ -51,7 +51,6 @@ private:
     void Send(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
     void MakeFolder(const LocalUploadItem& item, std::stop_token stop);
     void SendFile(const LocalUploadItem& item, const Teller& tell, std::stop_token stop);
-    void Report(const QString& text, const Teller& tell);
     const QString& ParentOf(const LocalUploadItem& item) const;
 
     const CurrentSession m_session;
@@ -61,9 +60,10 @@ private:
     ReportPace m_pace;
 
     std::vector<LocalUploadItem> m_items; // folders before what they hold
-    QStringList m_disks;                  // folders of them at which a disk begins, outer ones first
-    size_t m_done = 0;                    // so many of them are in the drive
-    qint64 m_bytes = 0;                   // of those
+    /// The folders in which the user has chosen them, and those of them at which a disk begins; whether one does.
+    std::map<QString, bool> m_places;
+    size_t m_done = 0;  // so many of them are in the drive
+    qint64 m_bytes = 0; // of those
     qint64 m_total = 0;
     QStringList m_deleted;
     std::map<QString, QString> m_folders; // their ids in the drive, by `Relative`

@@ -44,7 +44,7 @@ TargetNames::Names TargetNames::Read(const QString& folder) const
         ForEachInFolder(folder, m_listing,
                         [&](const CloudFile& file) { names.Taken.insert(file.Name.toCaseFolded()); });
     } catch (const LibraryException& fault) {
-        if (fault.ResponseStatus)
+        if (fault.ResponseStatus || fault.Code == "INVALID_RESPONSE")
             throw;
         throw Exception::ForUser(ErrorKind::Io, fault.Message()); // the listing's own words say most
     }

@@ -18,8 +18,8 @@ ShareImports QuarkShareImports(const RequestFrame& frame, const QuarkDownloads& 
             },
             [](const ShareItem& item, const QByteArray& json) -> std::optional<qint64> {
                 const auto checkpoint = ParseCheckpoint<QuarkDownloadCheckpoint>(json, JsonNames::AsDeclared);
-                const bool fits =
-                    checkpoint && checkpoint->DocumentId == item.DocumentId && checkpoint->Size == item.SizeBytes;
+                const bool fits = checkpoint && ParseGuid(checkpoint->DocumentId) == ParseGuid(item.DocumentId) &&
+                                  checkpoint->Size == item.SizeBytes;
                 return fits ? std::optional(checkpoint->PartialSize) : std::nullopt;
             }};
 }

@@ -20,7 +20,7 @@ constexpr auto RepetitionWindow = 5min;
 /// Names the installation; made when there is none.
 QUuid LoadClientId(const QString& path)
 {
-    FileLock file = FileLock::Await(path); // programs that start together want it at the same moment
+    FileLock file = FileLock::Await(path, 1s); // programs that start together want it at the same moment
     QByteArray text(128, '\0');
     const bool isPlausible = file.Size() <= text.size();
     text.truncate(qsizetype(file.Read(text)));

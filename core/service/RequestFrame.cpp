@@ -22,10 +22,12 @@ bool IsSuccess(const HttpReply& reply)
 }
 
 /// Of a gateway on the way, which wants a sign-in of its own or blocks the service. Its status says nothing of ours.
-bool IsForeignPage(const HttpReply& reply)
+bool IsForeignPage(HttpReply& reply, std::stop_token stop)
 {
     const bool isPage = reply.Header("Content-Type").trimmed().toLower().startsWith("text/html");
-    return isPage && reply.Status != 204 && (reply.Status < 400 || reply.Status == 401 || reply.Status == 511);
+    const bool isOfGateways = reply.Status < 400 || reply.Status == 401 || reply.Status == 511;
+    char first = 0; // a success without a page is the service's
+    return isPage && isOfGateways && (!IsSuccess(reply) || reply.Read({&first, 1}, stop) > 0);
 }
 
 QString FallbackMessage(int status)
@@ -116,7 +118,7 @@ std::unique_ptr<HttpReply> RequestFrame::SendUnchecked(const ServiceRequest& req
         http.Body = *request.Json;
     }
     auto reply = m_http->Send(http, stop);
-    if (IsForeignPage(*reply))
+    if (IsForeignPage(*reply, stop))
         throw Exception(ErrorKind::Network, "A page came in place of the service's answer");
     return reply;
 }

@@ -216,6 +216,7 @@ void LibraryWindow::AddAccount(const std::function<void(const QString& token)>& 
     m_sidebar->AddToFoot(m_account.Entry());
     m_account.EntitlementsWanted += [this] { m_coupons.Open(); };
     m_connection.Made += [this](const CategoryCatalog&) { m_account.Restore(); };
+    m_workspaces.Entering += [this] { m_account.Restore(); };
     m_state.User.Changed += [=, this] { tellSession(m_state.User.Token()); };
 }
 
@@ -311,7 +312,7 @@ void LibraryWindow::GoOnline()
 {
     if (!m_connection.IsMade() && !m_state.Work.RefusingReconnect())
         m_connection.Start();
-    else if (!m_state.User.User())
+    else
         m_account.Restore();
 }
 
@@ -319,8 +320,11 @@ Task<> LibraryWindow::GoOnlineInTray()
 {
     while (true) {
         co_await Delay(this, 1min);
-        if (!isVisible())
-            GoOnline();
+        if (isVisible())
+            continue;
+        if (m_tray && !m_tray->IsIconShown()) // trays of the old X11 kind don't tell that they go
+            Show();
+        GoOnline();
     }
 }
 

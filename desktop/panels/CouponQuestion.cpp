@@ -1,6 +1,7 @@
 #include "desktop/panels/CouponQuestion.h"
 
 #include "desktop/panels/DialogFrame.h"
+#include "desktop/shell/Account.h"
 #include "ui/Theme.h"
 #include "ui/Window.h"
 #include "ui/WorkspaceVisuals.h"
@@ -71,6 +72,8 @@ Task<FundingDecision> ConfirmChoice(Window* owner, Question question, bool canBu
                                             new VStack(8, {Figures(quote), WorkspaceVisuals::Note(question.Detail)}),
                                             nullptr, {cancel, agree}));
     DialogFrame::ConfirmationKeys(*window, cancel);
+    if (question.User)
+        question.User->Left.Add(window, [=] { window->Close(); });
     co_await window->ShowModal();
     co_return decision;
 }

@@ -5,6 +5,7 @@
 
 namespace Quillmere {
 
+class Account;
 class Window;
 
 /// The question before anything is paid with coupons.
@@ -21,6 +22,7 @@ struct Question
     CouponQuote Quote;
     QString Operation; // for example "获取资料"
     QString Detail = "";
+    Account* User = nullptr; // whose coupons they are: with them the question goes
 };
 
 /// Lets the user buy coupons; true when that was done. Empty where none can be bought.

@@ -13,10 +13,10 @@ using enum NavigationItem::Group;
 
 struct NavigationEntry
 {
-    const char* Title;
+    const char* Title; // by which the code knows it
     NavigationItem::Group Part;
     AppIconKind Icon;
-    const char* Label = nullptr; ///< where it isn't the title
+    const char* Label = nullptr; // what users read, where it isn't the title
 };
 
 namespace {
@@ -38,7 +38,8 @@ constexpr NavigationEntry Entries[] = {
 const NavigationEntry& Find(const QString& title)
 {
     const auto* entry = std::ranges::find_if(Entries, [&](const NavigationEntry& one) { return title == one.Title; });
-    Q_ASSERT_X(entry != std::end(Entries), "navigation", qPrintable(title));
+    if (entry == std::end(Entries))
+        qFatal("%s isn't in the navigation", qPrintable(title));
     return *entry;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/local/FileNames.h"
 #include "desktop/panels/DialogFrame.h"
+#include "desktop/shell/Account.h"
 #include "desktop/shell/UserMessages.h"
 #include "ui/Accessibility.h"
 #include "ui/CheckBox.h"
@@ -34,7 +35,8 @@ Task<> Check(std::shared_ptr<RemoteWriteRecord> record, std::function<Task<Dialo
 
 bool DialogFrame::Remote(Window* owner, RemoteWrites& writes, RemoteWriteOptions options)
 {
-    const std::shared_ptr<void> place = writes.Dialogs.TryOpen(owner, options.Title, options.Notify);
+    const QString title = options.KeyFor("").User + options.Title; // another user's is another dialog
+    const std::shared_ptr<void> place = writes.Dialogs.TryOpen(owner, title, options.Notify);
     if (!place) {
         delete options.NameField;
         return false;
@@ -49,6 +51,7 @@ RemoteWriteDialog::RemoteWriteDialog(Window* owner, RemoteWriteLedger& ledger, s
       m_ledger(ledger),
       m_place(std::move(place)),
       m_options(std::move(options)),
+      m_left(m_options.User.Stop()),
       m_nameError(WorkspaceVisuals::Note("", {.Foreground = Colors::Error, .Selectable = true})),
       m_status(WorkspaceVisuals::Note("", {.FontSize = 14, .Selectable = true})),
       m_warning(WorkspaceVisuals::Text("如果上一次操作结果不确定，请先到原账号网盘核实。仅收到网络响应或刷新文件列表，"
@@ -71,6 +74,10 @@ RemoteWriteDialog::RemoteWriteDialog(Window* owner, RemoteWriteLedger& ledger, s
         m_submission.Close();
         m_place.reset();
     };
+    m_options.User.Left.Add(this, [this] {
+        if (m_submission.State() != DialogStatus::Processing)
+            Close();
+    });
     Render();
     const RemoteWriteKey key = m_options.KeyFor(Name());
     if (auto earlier = m_ledger.Find(key))
@@ -182,9 +189,10 @@ Task<> RemoteWriteDialog::Send(std::shared_ptr<RemoteWriteRecord> record, QStrin
         ShowStatus(text);
         m_cancel->FocusVisibly(); // nothing else is left to do here
     };
-    co_await m_submission.CompleteRemote(
-        For(this, RemoteWriteRecord::Execute(record, std::move(write))),
-        {.IsCurrent = m_options.IsCurrent, .Show = show, .After = [this] { return For(this, Run(m_options.After)); }});
+    co_await m_submission.CompleteRemote(For(this, RemoteWriteRecord::Execute(record, std::move(write))),
+                                         {.IsCurrent = [this] { return Owns(); },
+                                          .Show = show,
+                                          .After = [this] { return For(this, Run(m_options.After)); }});
 }
 
 Task<> RemoteWriteDialog::VerifyPrevious()

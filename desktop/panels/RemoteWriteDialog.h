@@ -5,6 +5,7 @@
 
 namespace Quillmere {
 
+class Account;
 class Button;
 class CheckBox;
 class TextBlock;
@@ -12,14 +13,14 @@ class TextBox;
 
 struct RemoteWriteOptions
 {
-    QString Title; ///< with the owner it tells one dialog from another
+    QString Title; ///< with the owner and the user it tells one dialog from another
     QString Description;
     TextBox* NameField = nullptr; ///< for a rename or a new folder
     QString ConfirmText;
     bool IsDangerous = false;
 
-    /// Whether the account that opened the dialog is still signed in.
-    std::function<bool()> IsCurrent;
+    /// Whose drive it is. The dialog closes when they leave, unless it still has to tell how the write ends.
+    Account& User;
     /// Uses nothing that ends with a window. The name is empty without a field.
     std::function<Task<RemoteWriteResult>(QString name, QString requestId)> Write;
     /// Runs after a result, for example to read the folder again.
@@ -49,7 +50,7 @@ public:
 private:
     Element* MakeContent();
     QString Name() const;
-    bool Owns() const { return m_options.IsCurrent(); }
+    bool Owns() const { return !m_left.stop_requested(); }
     bool IsReady() const { return Owns() && m_submission.CanSubmit() && !m_isVerifying; }
 
     /// Shows and enables what the state asks for.
@@ -66,6 +67,7 @@ private:
     RemoteWriteLedger& m_ledger;
     std::shared_ptr<void> m_place;
     const RemoteWriteOptions m_options;
+    const std::stop_token m_left; // the user has
     DialogSubmission m_submission;
     /// The earlier write on display, if any.
     std::shared_ptr<RemoteWriteRecord> m_previous;

@@ -60,6 +60,8 @@ void SettingsPanel::ShowTab(SettingsTab tab)
         button->Set({.Style = other == tab ? "settings-selected" : "ghost", .IsOpen = other == tab});
     for (const SettingsContents::Part& part : m_contents.Parts().at(tab))
         part(*m_content);
+    for (Element* part : m_content->Children())
+        part->SetSuccessor(m_tabs.at(tab)); // who uses the keyboard where things are made anew, goes on there
 }
 
 StackPanel* SettingsPanel::AddSection(StackPanel& content, const QString& title, const QStringList& texts)

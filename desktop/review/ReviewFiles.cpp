@@ -77,7 +77,8 @@ void ReviewFiles::Publish(const QString& path, const QByteArray& json)
     QFile::remove(next);
     QFile file(next); // made anew: a link that somebody has laid there leads nowhere
     errno = 0;
-    const bool isWritten = file.open(QIODevice::WriteOnly | QIODevice::NewOnly) && file.write(json) == json.size();
+    const bool isWritten =
+        file.open(QIODevice::WriteOnly | QIODevice::NewOnly | QIODevice::Unbuffered) && file.write(json) == json.size();
     file.close();
     if (!isWritten || std::rename(QFile::encodeName(next), QFile::encodeName(path)) != 0)
         ThrowSystemError(errno, path);

@@ -4,7 +4,20 @@
 #include "desktop/shell/TimeText.h"
 #include "ui/Theme.h"
 
+#include <algorithm>
+
 namespace Quillmere {
+
+namespace {
+
+/// Names may hold line breaks. Their blanks tell one from another.
+QString OnOneLine(QString name)
+{
+    std::ranges::replace_if(name, [](QChar c) { return c.isSpace() && c.category() != QChar::Separator_Space; }, ' ');
+    return name;
+}
+
+}
 
 FileTypeIcon::FileTypeIcon(int size) : Icon(AppIconKind::File, size) {}
 
@@ -27,7 +40,7 @@ void FileNameCell::Bind(const QString& name, bool isFolder, const QString& exten
     const FileNameParts parts = FileNameParts::From(name, isFolder);
     m_icon->Bind(isFolder, extension);
     m_name->SetToolTipText(toolTip);
-    m_name->SetText(parts.Name.simplified()); // it may hold line breaks
+    m_name->SetText(OnOneLine(parts.Name));
     m_extension->SetText(parts.Extension);
     m_extension->Show(!parts.Extension.isEmpty());
 }

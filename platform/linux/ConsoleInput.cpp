@@ -20,6 +20,14 @@ void Check(ssize_t result)
         ThrowSystemError(errno, "standard input");
 }
 
+/// What was pasted along with a password isn't meant for the shell. A long paste comes in pieces.
+void DropPasted(int file)
+{
+    pollfd source{file, POLLIN, 0};
+    for (int pieces = 0; pieces < 1000 && TEMP_FAILURE_RETRY(::poll(&source, 1, 100)) > 0; pieces++)
+        ::tcflush(file, TCIFLUSH);
+}
+
 }
 
 bool ConsoleInput::IsTerminal() const
@@ -55,7 +63,10 @@ std::shared_ptr<void> ConsoleInput::HideTyping() const
     hidden.c_cc[VMIN] = 1;
     hidden.c_cc[VTIME] = 0;
     Check(::tcsetattr(m_file, TCSANOW, &hidden));
-    return {nullptr, [file = m_file, before](void*) { ::tcsetattr(file, TCSANOW, &before); }};
+    return {nullptr, [file = m_file, before](void*) {
+                DropPasted(file);
+                ::tcsetattr(file, TCSANOW, &before);
+            }};
 }
 
 }

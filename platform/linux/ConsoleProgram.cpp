@@ -14,7 +14,7 @@ namespace {
 void AwaitSecondWish(const sigset_t& heeded)
 {
     constexpr timespec now{.tv_sec = 0, .tv_nsec = 0}, patience{.tv_sec = 10, .tv_nsec = 0};
-    std::this_thread::sleep_for(std::chrono::milliseconds(200)); // `timeout` sends each signal twice
+    std::this_thread::sleep_for(std::chrono::seconds(2)); // people press twice, and `timeout` sends twice
     while (sigtimedwait(&heeded, nullptr, &now) > 0) {
     }
     TEMP_FAILURE_RETRY(sigtimedwait(&heeded, nullptr, &patience)); // Ctrl+Z interrupts it

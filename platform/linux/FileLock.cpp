@@ -51,7 +51,7 @@ struct FileLock::Handle
         if (m_isNew)
             ::unlink(QFile::encodeName(path));
         if (error == ENOLCK)
-            throw Exception::ForUser(ErrorKind::Io, "该磁盘不支持文件锁，请更换下载文件夹。");
+            throw Exception::ForUser(ErrorKind::Io, "该磁盘不支持文件锁，请更换文件夹。");
         ThrowSystemError(error, path);
     }
 

@@ -39,7 +39,7 @@ Answer MakeLink(Call& call)
     DocumentLink& link = entry->second;
     if (isNew) {
         ChargeLink(call, user, request.AllowCoupon, document.Title);
-        const bool isSlow = &document == &call.Catalogue.Documents()[0];
+        const bool isSlow = &document == &call.Catalogue.Documents()[40];
         link = {AddLink(call, "", document.Id), request.VersionId, UnixSeconds(call.Now) + (isSlow ? 30 : 0)};
     }
     if (link.Version != request.VersionId)

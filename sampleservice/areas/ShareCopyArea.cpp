@@ -74,8 +74,8 @@ Answer Inspect(Call& call)
     const auto request = call.Body<ShareInspect>();
     if (request.BindingId != BindingId(drive))
         throw Refusal{409, BindingChanged.at(provider), "网盘已重新绑定"};
-    if (request.RequestId.isEmpty())
-        throw Refusal{422, "INVALID_ARGUMENT", "缺少请求编号"};
+    if (request.RequestId.isEmpty() || request.Passcode.isNull()) // without a passcode, it is empty
+        throw Refusal{422, "INVALID_ARGUMENT", "缺少请求编号或提取码"};
     ShareCopy& copy = call.Memory().ShareCopies[drive.Key() + "/" + request.RequestId];
     if (!copy.Status.isEmpty() && copy.ShareId != request.ShareId)
         throw Refusal{409, "REQUEST_MISMATCH", "请求编号已用于其他分享"};

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int PageSize = 30;
 constexpr auto ReviewTime = 5s;
-constexpr int Reward = 2; // coupons
+constexpr int Reward = 4; // coupons
 
 const QUuid Namespace("6f1c8f5e-3a43-4a39-9a4e-0a0d52b1c7aa");
 

@@ -123,12 +123,14 @@ TEST_F(CliFixture, TakesPasswordsFromTheTerminalWithoutShowingThem)
         Answer = {.Body = SignedIn};
         const int code = Run("auth login a@b" + options, terminal.Input());
         EXPECT_TRUE(terminal.Echoes());
+        EXPECT_FALSE(terminal.Input().IsReady({})) << "the shell would run it";
         return code;
     };
     // Backspace, arrows, a key of the Linux console, Tab, and Backspace behind a pair.
     EXPECT_EQ(login("\x7f"
                     "a1\x7f\x1b[A\x1b[1;5C\x1bOB\x1b[[Ab\t密😀\x7f"
-                    "c\r"),
+                    "c\r" +
+                    QByteArray(10'000, 'x')), // pasted along with it
               0);
     EXPECT_TRUE(Last.Body.contains(R"("password":"ab\u5BC6c")")) << Last.Body.constData();
     EXPECT_EQ(Errors, "密码：\n");

@@ -187,7 +187,7 @@ TEST_F(CliProgram, EndsWhateverItsDiskDoes)
     while (!HeedsSignals(process) && !process.waitForFinished(1)) {
     }
     process.terminate();
-    EXPECT_FALSE(process.waitForFinished(500)) << "it may only be slow";
+    EXPECT_FALSE(process.waitForFinished(2500)) << "it may only be slow";
     process.terminate();
     EXPECT_TRUE(process.waitForFinished(5000)) << "the user doesn't want to wait for it";
 }

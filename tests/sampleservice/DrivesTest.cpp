@@ -337,7 +337,8 @@ TEST_F(Drives, TakeTheBlocksThatBaiduLacks)
 static void ImportShare(const Drives& drives, const QString& drive)
 {
     const QString binding = drives.Get<ShareContext>(drive + "shares/context").BindingId;
-    ShareInspect request{.RequestId = "1", .ShareId = "share1", .ParentId = "root", .BindingId = binding};
+    ShareInspect request{
+        .RequestId = "1", .ShareId = "share1", .Passcode = "", .ParentId = "root", .BindingId = binding};
     const auto inspect = [&] {
         return drives.Frame->Post<ShareJob>(drive + "shares/inspect", "s", request, {"null", ""}, {});
     };

@@ -179,6 +179,8 @@ TEST(Field, OpenListFollowsItsItems)
     box->SetItems({"全部行业", "建筑工程", "机械"});
     Settle();
     Press(Qt::Key_Down);
+    box->SetItems(box->Items()); // the same once more leaves the user where they are
+    Settle();
     Press(Qt::Key_Return);
     Click(box);
     box->SetItems({"机械", "全部行业"}, 1);

@@ -148,14 +148,16 @@ TEST(Layout, StarsInACentredGridKeepTheirShares)
 
 TEST(Layout, ScrollViewerShowsWhatIsAskedFor)
 {
-    auto* list = new VStack(0);
+    auto* list = new VStack({.Margin = {0, 24, 0, 0}});
     for (int i = 0; i < 50; i++)
         list->Add(Box(20, 20));
     auto* viewer = new ScrollViewer(list);
     const Host host(viewer, {200, 100});
     EXPECT_LT(viewer->ViewportSize().width(), 200);
     viewer->BringIntoView(list->Children()[20], 10);
-    EXPECT_EQ(viewer->Offset(), 20 * 20 + 20 + 10 - 100);
+    EXPECT_EQ(viewer->Offset(), 24 + 20 * 20 + 20 + 10 - 100);
+    viewer->BringIntoView(list->Children()[10], 10, 15);
+    EXPECT_EQ(viewer->Offset(), 24 + 10 * 20 - 15 - 10);
     while (list->Children().size() > 3)
         delete list->Children().back();
     Settle();

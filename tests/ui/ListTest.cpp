@@ -381,6 +381,17 @@ TEST(List, IsOneTabStopThatLeadsThroughTheCurrentRowsButtons)
     Find(window, "后")->setFocus();
     window.Mouse(QTest::mouseClick, window.ButtonAt(4));
     EXPECT_TRUE(window.List->hasFocus()) << "a click on a row's button leaves the focus with the list";
+
+    auto* add = new Button("添加");
+    window.List->SetOverlay(add);
+    Press(Qt::Key_Tab);
+    Press(Qt::Key_Tab);
+    EXPECT_TRUE(add->hasFocus());
+    Press(Qt::Key_Tab);
+    EXPECT_TRUE(Find(window, "前")->hasFocus());
+    add->Focus();
+    add->Show(false);
+    EXPECT_TRUE(window.List->hasFocus()) << "who filled it goes on there";
 }
 
 TEST(List, HeaderSortsUpDownAndNotAtAll)

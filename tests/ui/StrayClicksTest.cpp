@@ -193,6 +193,19 @@ TEST(StrayClicks, HoldUpNobodyWhoHasClosedAMenu)
     EXPECT_EQ(clicks, 1);
 }
 
+TEST(StrayClicks, LeaveAMenuClosedThatADoubleClickOnItsButtonCloses)
+{
+    Desk desk;
+    QMenu menu;
+    menu.addAction("打开");
+    desk.Put(new Button("更多", [&] { menu.popup(desk.mapToGlobal(QPoint(150, 90))); }));
+    for (const bool isOpen : {true, false}) {
+        desk.Click(2000);
+        desk.Click(200);
+        EXPECT_EQ(menu.isVisible(), isOpen);
+    }
+}
+
 TEST(StrayClicks, GoDownFoldersAsQuicklyAsPeopleDo)
 {
     Desk desk;

@@ -150,7 +150,12 @@ TEST(Window, StaysOnTheScreenWhenItGrows)
     EXPECT_EQ(window.frameGeometry().bottom(), screen.bottom());
     EXPECT_EQ(window.x(), 100);
     window.SetSize({500, screen.height() + 50});
-    EXPECT_EQ(window.y(), screen.top()) << "its title can be reached";
+    EXPECT_TRUE(screen.contains(window.frameGeometry())) << "title and buttons can be reached";
+
+    window.showMaximized();
+    const QSize full = window.size();
+    window.SetSize({500, 300});
+    EXPECT_EQ(window.size(), full);
 }
 
 TEST(Window, TextAloneScrollsByTheKeys)
@@ -171,6 +176,37 @@ TEST(Window, TextAloneScrollsByTheKeys)
     Press(Qt::Key_Tab);
     Press(Qt::Key_Tab);
     EXPECT_TRUE(Find(window, "许可")->HasFocus()) << "where something can have the focus, that is enough";
+}
+
+TEST(Window, APageStandsStillWhenTheUserComesBack)
+{
+    auto* list = new VStack(20);
+    for (int i = 0; i < 10; i++) {
+        list->Add(new Button(QString("第 %1 个").arg(i), {.Height = 30}));
+        list->Add(new TextBox({.Height = 30}));
+    }
+    auto* viewer = new ScrollViewer(list, {.Height = 120});
+    Window window(Sized(), new VStack(0, {viewer}));
+    window.Show();
+    Settle();
+    for (const int place : {2, 3}) {
+        Element* const half = list->Children()[place];
+        const int offset = place * 50 - 100; // its lower edge lies below the page's
+        viewer->ScrollTo(offset);
+        Click(half);
+        Window other(Sized());
+        other.Show();
+        Settle();
+        other.Close();
+        window.Show();
+        Settle();
+        half->Enable(false);
+        half->Enable(true);
+        ASSERT_TRUE(half->HasFocus());
+        EXPECT_EQ(viewer->Offset(), offset) << "the next click means what is seen";
+        Press(Qt::Key_Tab);
+        EXPECT_GT(viewer->Offset(), offset);
+    }
 }
 
 TEST(Window, TextCanBeSelectedAndCopied)
@@ -454,4 +490,20 @@ TEST(Prompts, UserAnswersMenuAndMessage)
     EXPECT_GT(Find(*message, "是")->x(), Find(*message, "否")->x());
     Click(*message, "否");
     EXPECT_EQ(got, (std::vector{8, 0, 1}));
+}
+
+/// As when a window asks for a drive as soon as it opens.
+TEST(Window, GivesTheKeyboardBackToAnOwnerThatHadNoneYet)
+{
+    Window main(Sized());
+    main.Show();
+    Settle();
+    auto* window = new Window(Sized(&main));
+    window->Show();
+    auto* question = new Window(Sized(window));
+    question->Show();
+    Settle();
+    question->Close();
+    Settle();
+    EXPECT_TRUE(window->isActiveWindow());
 }

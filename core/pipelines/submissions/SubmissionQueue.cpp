@@ -1,5 +1,6 @@
 #include "core/pipelines/submissions/SubmissionQueue.h"
 
+#include "base/AnswerWithin.h"
 #include "base/Digest.h"
 #include "base/Errors.h"
 #include "base/Text.h"
@@ -10,6 +11,8 @@
 #include <QStringList>
 
 #include <algorithm>
+
+using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -58,11 +61,25 @@ std::map<QUuid, SubmissionStatusSnapshot> LatestOf(const List<SubmissionStatusSn
 
 SubmissionQueue::SubmissionQueue(const QString& userId, const QString& folder, const QString& cacheFolder,
                                  std::function<void()> changed, const Clock& clock)
-    : m_cache(cacheFolder, KeyOf(userId)),
-      m_clock(clock),
-      m_items(folder + "/" + KeyOf(userId) + ".json", std::move(changed))
+    : m_userKey(KeyOf(userId)), m_clock(clock), m_items(folder + "/" + m_userKey + ".json", std::move(changed))
 {
-    m_items.Change([this](SubmissionList& items) { return m_cache.TakeOver(items); });
+    UseCache(cacheFolder);
+}
+
+void SubmissionQueue::UseCache(const QString& cacheFolder)
+{
+    const auto cache = std::make_shared<const UserSubmissionCache>(cacheFolder, m_userKey);
+    m_cache = cache;
+    std::vector<QString> copies;
+    m_items.Change([&](SubmissionList& items) {
+        copies = cache->TakeOver(items);
+        return !copies.empty();
+    });
+    if (!copies.empty())
+        AnswerWithin(2s, [copies] { // their disk may hang
+            std::ranges::for_each(copies, DeleteCloudSubmissionPayload);
+            return true;
+        });
 }
 
 QString SubmissionQueue::Add(const QStringList& paths, const QString& title, const QString& documentNo)
@@ -87,7 +104,7 @@ QString SubmissionQueue::AddCloud(const std::vector<CloudFile>& files)
     std::vector<SubmissionQueueItem> items;
     for (const CloudFile& file : files) {
         if (CanSubmitCloudFile(file))
-            items.push_back(MakeQueueItem(file, m_cache.CloudPath(file)));
+            items.push_back(MakeQueueItem(file, m_cache.load()->CloudPath(file)));
     }
     const Addition added = Add(std::move(items), IsSameDriveFile);
     return Summary(added.Count, qsizetype(files.size()) - added.Count, "个网盘文件",
@@ -135,7 +152,7 @@ void SubmissionQueue::Cancel(const QUuid& id)
     if (running)
         running->request_stop(); // the run says what becomes of it
     if (cancelled)
-        m_cache.CleanupCloud(*cancelled);
+        m_cache.load()->CleanupCloud(*cancelled);
 }
 
 void SubmissionQueue::RemoveFinished()
@@ -185,7 +202,8 @@ void SubmissionQueue::Run(const DocumentSubmissions& library, const SubmissionOr
     std::ranges::transform(selected, std::back_inserter(ids), &SubmissionQueueItem::Id);
     const bool hasDriveFile =
         std::ranges::any_of(selected, [](const SubmissionQueueItem& item) { return item.CloudSource.has_value(); });
-    SubmissionRun({library, m_cache, m_items, m_cancellations, m_clock}, order, stop).Submit(ids, hasDriveFile ? 1 : 2);
+    const std::shared_ptr<const UserSubmissionCache> cache = m_cache;
+    SubmissionRun({library, *cache, m_items, m_cancellations, m_clock}, order, stop).Submit(ids, hasDriveFile ? 1 : 2);
 }
 
 /// With what the user says of them.

@@ -14,6 +14,10 @@ public:
     SubmissionQueue(const QString& userId, const QString& folder, const QString& cacheFolder,
                     std::function<void()> changed, const Clock& clock = SystemClock);
 
+    /// Where drive files pass through from now on. What waits is fetched there; its copies in the last folder go. Not
+    /// during a run.
+    void UseCache(const QString& cacheFolder);
+
     /// Copies.
     std::vector<SubmissionQueueItem> Items() const { return m_items.All(); }
     bool IsRunning() const { return m_isRunning; }
@@ -51,7 +55,8 @@ private:
     Addition Add(std::vector<SubmissionQueueItem> items, IsKnown isKnown);
     std::vector<SubmissionQueueItem> Select(const SubmissionOrder& order);
 
-    const UserSubmissionCache m_cache;
+    const QString m_userKey;
+    std::atomic<std::shared_ptr<const UserSubmissionCache>> m_cache;
     const Clock& m_clock;
     SubmissionItems m_items;
     SubmissionRun::Stops m_cancellations;

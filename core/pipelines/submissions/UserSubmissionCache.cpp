@@ -1,12 +1,7 @@
 #include "core/pipelines/submissions/UserSubmissionCache.h"
 
-#include "base/AnswerWithin.h"
 #include "core/pipelines/submissions/SubmissionCache.h"
 #include "platform/Folders.h"
-
-#include <algorithm>
-
-using namespace std::chrono_literals;
 
 namespace Quillmere {
 
@@ -26,9 +21,8 @@ bool UserSubmissionCache::Accepts(const SubmissionQueueItem& item) const
            IsSamePath(item.Path, CloudPath(*item.CloudSource));
 }
 
-bool UserSubmissionCache::TakeOver(std::vector<SubmissionQueueItem>& items) const
+std::vector<QString> UserSubmissionCache::TakeOver(std::vector<SubmissionQueueItem>& items) const
 {
-    bool hasMoved = false;
     std::vector<QString> copies;
     for (SubmissionQueueItem& item : items) {
         if (!item.CloudSource || item.IsFinished() || IsSamePath(item.Path, CloudPath(*item.CloudSource)))
@@ -36,14 +30,8 @@ bool UserSubmissionCache::TakeOver(std::vector<SubmissionQueueItem>& items) cons
         const QString before = std::exchange(item.Path, CloudPath(*item.CloudSource));
         if (before.endsWith(item.Path.sliced(m_root.lastIndexOf('/'))))
             copies.push_back(before);
-        hasMoved = true;
     }
-    if (!copies.empty())
-        AnswerWithin(2s, [copies] {
-            std::ranges::for_each(copies, DeleteCloudSubmissionPayload);
-            return true;
-        });
-    return hasMoved;
+    return copies;
 }
 
 void UserSubmissionCache::CleanupCloud(const SubmissionQueueItem& item) const

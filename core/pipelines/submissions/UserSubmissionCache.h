@@ -17,8 +17,8 @@ public:
     /// Whether the item is a drive's file that can be submitted, with its copy where it belongs.
     bool Accepts(const SubmissionQueueItem& item) const;
     /// Gives the drives' files that wait their places here: the user may have chosen another folder since they were
-    /// added. What that one has of them goes. Returns whether there were such.
-    bool TakeOver(std::vector<SubmissionQueueItem>& items) const;
+    /// added. Returns the copies that are left there.
+    std::vector<QString> TakeOver(std::vector<SubmissionQueueItem>& items) const;
     /// Deletes the copy, if there is one.
     void CleanupCloud(const SubmissionQueueItem& item) const;
 

@@ -41,12 +41,6 @@ DriveConnection QuarkOf(const QuarkAccount& account)
             .IsReadingStorage = isBound};
 }
 
-/// Whether the service wants the drive to be authorised anew.
-bool IsExpired(const std::exception_ptr& error)
-{
-    return NeedsBaidu(error) || NeedsQuark(error);
-}
-
 struct Entitlements
 {
     CouponAccount Wallet;
@@ -94,7 +88,7 @@ void AccountCenter::Listen()
     m_panel->Close->Click += [this] { Close(); };
     m_panel->Baidu->Connect->Click += [this] { Leave(m_actions.ConnectBaidu); };
     m_panel->Baidu->Unbind->Click +=
-        [this] { Spawn(this, (new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User))->ShowModal()); };
+        [this] { Open(new BaiduUnbindingDialog(this, m_state.AccountClient, m_state.User)); };
     m_panel->Quark->Connect->Click += [this] { Spawn(this, BindQuark(this, Quark())); };
     m_panel->Quark->Unbind->Click += [this] { Spawn(this, QuarkAccountDialog(this, Quark())); };
 }
@@ -109,7 +103,7 @@ void AccountCenter::Render()
 {
     m_shown.IsReading = m_waiting > 0;
     m_panel->Render(m_shown);
-    if (m_shown.IsReading || std::exchange(m_hasRead, true) || !m_panel->Close->HasFocus())
+    if (m_shown.IsReading || std::exchange(m_hasRead, true) || focusWidget() != m_panel->Close)
         return;
     Button* const first = m_panel->SignIn->IsShown()                   ? m_panel->SignIn
                           : m_shown.Baidu.State == DrivePhase::Expired ? m_panel->Baidu->Connect
@@ -127,15 +121,16 @@ void AccountCenter::Read()
         if (!m_shown.User || m_shown.User->Id != user->Id)
             m_shown = {.User = user, .Baidu = BaiduOf(*user)};
         m_shown.State = Phase::Reading;
+        m_shown.IsWalletUnavailable = false;
         m_shown.Status = "";
-        Ask(mine, &LibraryClient::Me, [=, this](const std::optional<AccountUser>& fresh, const std::exception_ptr&) {
+        Ask(mine, &LibraryClient::Me, [=, this](const std::optional<AccountUser>& fresh, const auto& failure) {
             if (fresh)
                 TakeUser(*fresh, mine);
             else
                 m_shown = {.State = Phase::Ready,
                            .User = user,
                            .IsWalletUnavailable = true,
-                           .Baidu = {.State = DrivePhase::Unavailable},
+                           .Baidu = {.State = NeedsBaidu(failure) ? DrivePhase::Expired : DrivePhase::Unavailable},
                            .Quark = {.State = DrivePhase::Unavailable},
                            // What was told meanwhile matters more, such as a sign-out that has failed.
                            .Status = m_shown.Status.isEmpty() ? "账户信息暂不可用，请刷新。" : m_shown.Status,
@@ -152,11 +147,11 @@ void AccountCenter::Read()
 void AccountCenter::TakeUser(const AccountUser& user, const StillMine& mine)
 {
     if (user.Id != m_shown.User->Id)
-        return m_state.User.SignOut();
+        return m_state.User.Expire(*m_shown.User);
     m_state.User.Update(user);
     m_shown.State = Phase::Ready;
     m_shown.User = user;
-    if (m_shown.Baidu.IsBound != user.BaiduBound)
+    if (!m_shown.Baidu.IsBound || !user.BaiduBound) // else its capacity stays while it is read again
         m_shown.Baidu = BaiduOf(user);
     ReadParts(user, mine);
 }
@@ -174,7 +169,9 @@ void AccountCenter::ReadParts(const AccountUser& user, const StillMine& mine)
             DriveConnection& connection = m_shown.*drive;
             connection.IsReadingStorage = false;
             connection.Storage = storage;
-            connection.State = storage || !IsExpired(failure) ? DrivePhase::Bound : DrivePhase::Expired;
+            connection.State = storage || !NeedsBaidu(failure) ? DrivePhase::Bound : DrivePhase::Expired;
+            if (!storage && NeedsQuark(failure))
+                connection = QuarkOf({.Status = "reauthorize"});
         };
     };
     if (user.BaiduBound)
@@ -218,12 +215,22 @@ void AccountCenter::OpenEmail()
         if (account.Token() == asked)
             account.SignIn(token, user);
     };
+    const auto fail = [&account, asked = account.Token()](const std::exception_ptr& error) {
+        account.EndIfRefused(error, asked);
+    };
     const bool hasEmail = !account.User()->Email.isEmpty();
     const EmailAccountOptions options{.Client = m_state.AccountClient,
                                       .Mode = hasEmail ? EmailAccountMode::Change : EmailAccountMode::Migrate,
                                       .Session = account.Token(),
+                                      .Failed = fail,
                                       .SignedIn = signIn};
-    Spawn(this, (new EmailAccountDialog(this, options))->ShowModal());
+    Open(new EmailAccountDialog(this, options));
+}
+
+void AccountCenter::Open(Window* dialog)
+{
+    m_state.User.Left.Add(dialog, [=] { dialog->Close(); });
+    Spawn(this, dialog->ShowModal());
 }
 
 QuarkServices AccountCenter::Quark()

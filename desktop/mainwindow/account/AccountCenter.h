@@ -50,6 +50,8 @@ private:
     void Ask(const StillMine& mine, Function function, Take take);
 
     void OpenEmail();
+    /// It closes when its user leaves.
+    void Open(Window* dialog);
     QuarkServices Quark();
     void ShowStatus(const QString& warning);
     Task<> SignOut();

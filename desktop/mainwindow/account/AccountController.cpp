@@ -95,7 +95,7 @@ Task<> AccountController::KeepSession()
 
 void AccountController::Restore()
 {
-    if (m_state.User.IsSignedIn())
+    if (m_state.User.User())
         return;
     const std::optional<KeptLogin> kept = m_session.Load();
     if (!kept || !kept->User)

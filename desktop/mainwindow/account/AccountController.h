@@ -33,7 +33,7 @@ public:
     /// For the foot of the navigation.
     AccountEntry* Entry() const { return m_entry; }
 
-    /// Signs in with the session that was kept, unless somebody is signed in. It stays when the service can't be
+    /// Signs in with the session that was kept, unless the user is known already. It stays when the service can't be
     /// reached, so that this can be tried again. Of one that has expired, the user stays known.
     void Restore();
 

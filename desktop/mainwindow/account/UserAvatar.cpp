@@ -79,7 +79,8 @@ void UserAvatar::Show(const QImage& picture)
 
 Task<> UserAvatar::Load(QString user)
 {
-    const StillMine mine(this, {m_loads.Begin().Stop, StopAfter(this, LongestWait)});
+    const std::stop_token replaced = m_loads.Begin().Stop;
+    const StillMine mine(this, {replaced, StopAfter(this, LongestWait)});
     const QString path = PathOf(m_state.DataFolder, user);
     const KeptPicture kept = co_await OnWorker(this, &ReadKept, path);
     if (!mine)
@@ -95,6 +96,8 @@ Task<> UserAvatar::Load(QString user)
             Show(picture);
     } catch (const Exception&) { // without a picture, or with the old one
     }
+    if (!replaced.stop_requested() && m_picture.isNull())
+        m_user.clear(); // it may come when the account is read next
 }
 
 }

@@ -77,8 +77,11 @@ void CatalogueView::ShowTitle(const QString& title, const QString& count)
 
 void CatalogueView::ShowPlaceholder(const ListPlaceholder::State& state)
 {
+    const bool isFilled = state.Title.isEmpty() && m_placeholder->isVisible();
     m_placeholder->Tell(state);
     m_placeholder->Show(!state.Title.isEmpty());
+    if (isFilled && window()->focusWidget() == window())
+        m_grid->Focus(); // whoever has pressed the placeholder's button goes on there
 }
 
 void CatalogueView::ShowPaging(bool isLoading, const QString& failure)

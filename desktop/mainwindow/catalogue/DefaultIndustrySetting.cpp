@@ -24,7 +24,7 @@ DefaultIndustrySetting::DefaultIndustrySetting(MainWindowState& state, const Lis
       m_lists(Add(new VStack(
           12, {Labelled("默认行业", m_choice.Industries()), Labelled("默认分类", m_choice.Classifications())})))
 {
-    m_retry->Set({.H = Align::Left});
+    m_retry->Set({.H = Align::Left, .Visible = false});
     m_retry->SetSuccessor(m_choice.Industries());
     m_choice.Changed += [this] { Save(); };
     if (entries.IsEmpty())
@@ -37,13 +37,14 @@ Task<> DefaultIndustrySetting::Load()
 {
     m_status->SetText("正在加载分类目录…");
     m_status->Show(true);
-    m_retry->Show(false);
+    m_retry->Enable(false);
     m_lists->Show(false);
     try {
         Offer((co_await OnWorker(this, &LibraryClient::Categories, m_state.AccountClient)).Industries);
     } catch (const std::exception&) {
         m_status->SetText("暂时无法加载分类目录，已保存的默认分类会保留。");
         m_retry->Show(true);
+        m_retry->Enable(true);
     }
 }
 

@@ -69,37 +69,32 @@ Task<> FavoritesController::Change(QUuid id, bool isWanted)
 {
     const StillMine mine(this, {m_state.User.Stop()});
     const QString token = m_state.User.Token();
+    const bool wasFavorite = m_states.Find(id).value_or(false);
+    FavoriteState state;
     std::exception_ptr failure;
     Changed();
+    m_state.Notices.Clear(NoticeKey);
+    m_states.BeginWrite(id);
     try {
-        co_await Write(id, isWanted);
+        state = co_await For(this, ToItsEnd(&LibraryClient::SetFavorite, m_state.Client, token, id, isWanted));
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
     if (!mine)
         co_return;
+    if (!failure)
+        m_states.EndWrite(id, state.IsFavorite);
     m_states.End(id);
-    Changed();
-    if (failure && m_state.User.EndIfRefused(failure, token))
+    Changed(); // the star has the keyboard again, before its row goes or a notice comes
+    if (!failure) {
+        Saved();
+        TellSaved(id, state.IsFavorite, wasFavorite && !isWanted && !state.IsFavorite);
+    } else if (m_state.User.EndIfRefused(failure, token)) {
         Save(id, isWanted);
-    else if (failure)
+    } else {
         m_state.Notices.Show(
             {.Text = UserMessages::For(failure, "SaveFavorite"), .Kind = NotificationKind::Error, .Key = NoticeKey});
-}
-
-Task<> FavoritesController::Write(QUuid id, bool isWanted)
-{
-    const StillMine mine(this, {m_state.User.Stop()});
-    const bool wasFavorite = m_states.Find(id).value_or(false);
-    m_state.Notices.Clear(NoticeKey);
-    m_states.BeginWrite(id);
-    const FavoriteState state =
-        co_await For(this, ToItsEnd(&LibraryClient::SetFavorite, m_state.Client, m_state.User.Token(), id, isWanted));
-    if (!mine)
-        co_return;
-    m_states.EndWrite(id, state.IsFavorite);
-    Saved();
-    TellSaved(id, state.IsFavorite, wasFavorite && !isWanted && !state.IsFavorite);
+    }
 }
 
 void FavoritesController::TellSaved(const QUuid& id, bool isFavorite, bool isUndoable)

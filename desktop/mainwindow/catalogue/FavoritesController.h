@@ -34,7 +34,6 @@ public:
 private:
     Task<> FetchAll();
     Task<> Change(QUuid id, bool isWanted);
-    Task<> Write(QUuid id, bool isWanted);
     void TellSaved(const QUuid& id, bool isFavorite, bool isUndoable);
     void Forget();
 

@@ -95,7 +95,7 @@ Task<DocumentPage> SearchController::FetchAdditions(SearchQuery query, std::stop
 void SearchController::Fail(const std::exception_ptr& error, const QString& token)
 {
     if (m_mode == CatalogueMode::Favorites && m_state.User.EndIfRefused(error, token))
-        return Clear();
+        return m_state.User.IsSignedIn() ? LoadMore() : Clear();
     const bool isFirstPage = m_phase == Phase::Searching;
     m_phase = isFirstPage ? Phase::Failed : m_phase;
     m_failure = UserMessages::For(error, isFirstPage ? "SearchAsync" : "LoadMore");

@@ -78,9 +78,9 @@ StandardUpdatesPanel::StandardUpdatesPanel(std::shared_ptr<LibraryClient> client
                          TextColumn("替代标准", "146", &StandardUpdate::Replaces, Colors::Text),
                          TextColumn("更新日期", "92", &StandardUpdate::SourceDate, Colors::Secondary, "")});
     m_table->SetOverlay(m_placeholder);
+    m_placeholder->LeadTo(m_table);
     SetContent(new Rows("auto,*,auto", {.RowSpacing = 8},
-                        {new HStack(8, {m_status, m_period}),
-                         new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, m_table),
+                        {new HStack(8, {m_status, m_period}), WorkspaceVisuals::Frame(m_table),
                          new Columns("*,auto", {.Spacing = 8, .Margin = {0, 4}}, {m_summary, m_pager})}));
     for (ComboBox* filter : {m_status, m_period})
         filter->SelectionChanged += [this] { GoTo(1); };

@@ -91,7 +91,8 @@ Task<bool> DocumentTransfer::AskForCoupons(QString reason)
     auto decision = CouponCenter::FundingDecision::Cancel;
     if (m_isSameAccount)
         decision = co_await CouponCenter::ConfirmFunding(
-            &m_context.Frame, {QuoteOne(1, account), "获取资料", lines.join('\n')}, m_context.BuyCoupons);
+            &m_context.Frame, {QuoteOne(1, account), "获取资料", lines.join('\n'), &m_context.Access.User},
+            m_context.BuyCoupons);
     ThrowIfCancelled(m_isWanted.Stop()); // the task may be about another download by now
     if (decision == CouponCenter::FundingDecision::Cancel || !m_isSameAccount)
         m_task.Cancel();

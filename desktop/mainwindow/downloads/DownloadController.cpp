@@ -74,7 +74,9 @@ DownloadController::DownloadController(MainWindowState& state, const std::option
                     .Show = [this](const QString&) { m_entries.OpenPanel(); }}); // notices stay in sight
     state.Work.Add({.IsRunning = [this] { return m_task.IsRunning() && !m_task.File()->IsInDrive(); },
                     .ReconnectRefusal = FinishFirst});
-    state.Work.AddForUpdates([this] { return m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting()); });
+    state.Work.AddForUpdates([this] {
+        return !m_preparing.isEmpty() || m_task.View().BlocksUpdate(m_task.IsRunning(), m_task.IsWaiting());
+    });
     state.Frame.Closed.Add(this, [this] { End(); });
     m_access.User.Left.Add(this, [this] { LeaveUser(); });
     m_access.User.Changed.Add(this, [this] { MeetUser(); });

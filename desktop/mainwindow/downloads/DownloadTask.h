@@ -54,7 +54,7 @@ public:
     Event<> Changed;
 
 private:
-    enum class Request { None, Pause, Cancel };
+    enum class Request { None, Pause, Cancel }; // a later one outranks those before it
 
     void Ask(Request request);
     void End(DownloadPhase phase, const QString& detail);

@@ -181,7 +181,7 @@ Task<bool> ImportQueue::Run(ImportTask task)
     m_pause = {};
     const StillMine mine(this, {m_pause.get_token()});
     const UserSession session = m_state.User.Session();
-    const QString passcode = m_passcodes[task.Id];
+    const QString passcode = m_passcodes.try_emplace(task.Id, "").first->second; // not null: it is sent
     const std::shared_ptr<ImportRun> run = MakeRun(task, session);
     co_await OnWorker(this, &ImportRun::Run, run, mine.Stop());
     m_current.reset();

@@ -101,7 +101,7 @@ void ImportSettings::Render()
     m_placeRow->Show(queue.IsConfigured());
     m_mode->Select(settings.*drive.Downloads);
     m_folder->SetText(settings.*drive.Local);
-    m_folderRow->Show(settings.*drive.Downloads);
+    m_folderRow->Show(settings.*drive.Downloads || m_wantsFolder);
 }
 
 Task<> ImportSettings::Run(std::function<Task<>()> action)
@@ -120,6 +120,8 @@ Task<> ImportSettings::ChangeMode()
     const bool downloads = m_mode->SelectedIndex() == 1;
     if (downloads == m_state.Settings.*drive.Downloads)
         co_return;
+    m_wantsFolder = downloads;
+    m_folderRow->Show(downloads);
     if (downloads)
         co_await OnWorker(this, &AppSettings::ValidateDownloadDirectory, m_state.Settings.*drive.Local);
     m_state.ChangeSettings([&](AppSettings& settings) { settings.*drive.Downloads = downloads; });
@@ -131,7 +133,11 @@ Task<> ImportSettings::ChooseLocalFolder()
     if (folder.isEmpty())
         co_return;
     const QString usable = co_await OnWorker(this, &AppSettings::ValidateDownloadDirectory, folder);
-    m_state.ChangeSettings([&](AppSettings& settings) { settings.*m_imports.Queue().Drive().Local = usable; });
+    const ImportDrive& drive = m_imports.Queue().Drive();
+    m_state.ChangeSettings([&](AppSettings& settings) {
+        settings.*drive.Local = usable;
+        settings.*drive.Downloads |= m_wantsFolder; // the last folder may have kept the user from it
+    });
 }
 
 }

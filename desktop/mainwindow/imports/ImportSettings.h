@@ -53,6 +53,7 @@ private:
     ComboBox* const m_mode;
     TextBlock* const m_folder;
     Element* const m_folderRow;
+    bool m_wantsFolder = false; // on this computer, also when the last one can't be used any more
 };
 
 }

@@ -18,7 +18,7 @@ constexpr char WaitForUploads[] = "请等待当前投稿上传完成，或暂停
 
 SubmissionController::SubmissionController(MainWindowState& state, const QString& folder)
     : m_state(state),
-      m_uploads(state, folder.isEmpty() ? state.DataFolder + "/submissions" : folder),
+      m_uploads(state, folder.isEmpty() ? state.DataFolder + "/Submissions" : folder),
       m_entry(new NavigationItem(Title, [this] { Open(); }))
 {
     m_entry->Enable(state.May.Transfer);
@@ -26,7 +26,7 @@ SubmissionController::SubmissionController(MainWindowState& state, const QString
         if (m_window)
             m_window->Close();
     });
-    state.Work.Add({.IsRunning = [this] { return m_uploads.IsRunning.Get(); },
+    state.Work.Add({.IsRunning = [this] { return m_uploads.IsWanted(); }, // a dead disk may hold up the pause
                     .ExitRefusal = "投稿仍在上传，请在“我的投稿”中暂停队列后退出。",
                     .Show =
                         [this](const QString& refusal) {

@@ -113,8 +113,7 @@ Element* SubmissionHistoryView::MakeList()
         {.Header = "操作", .Width = "72", .Cell = details},
     });
     m_list->SetOverlay(m_placeholder);
-    m_placeholder->LeadTo(m_list);
-    return new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, m_list);
+    return WorkspaceVisuals::Frame(m_list);
 }
 
 void SubmissionHistoryView::GoTo(int page)

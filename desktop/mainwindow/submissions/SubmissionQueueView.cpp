@@ -119,7 +119,7 @@ Element* SubmissionQueueView::MakeList()
         {.Header = "操作", .Width = "160", .Cell = [this](Bound<Item> item) { return MakeActions(item); }},
     });
     m_list->SetOverlay(m_placeholder);
-    return new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, m_list);
+    return WorkspaceVisuals::Frame(m_list);
 }
 
 Element* SubmissionQueueView::MakePlaceholder()
@@ -127,7 +127,6 @@ Element* SubmissionQueueView::MakePlaceholder()
     auto* invitation = new ListPlaceholder("secondary");
     invitation->Tell(
         {"选择要分享的资料", "上传并通过审核后，资料会进入公共资料库。", "添加文件", [this] { AddingWanted(); }});
-    invitation->LeadTo(m_list);
     auto* requirements = new OneClickButton("支持格式与大小限制 ›", [this] { ShowRequirements(); },
                                             {.Style = "flat", .Height = 28, .FontSize = 12, .H = Center});
     return new Border({.Background = Colors::White},

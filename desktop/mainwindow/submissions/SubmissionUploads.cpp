@@ -13,7 +13,7 @@ namespace {
 
 /// Each part of each file is a change.
 constexpr auto BetweenChanges = 50ms;
-/// With the end of the former user's work.
+/// With the end of the former user's work, and for the disk that new files lie on.
 constexpr auto LongestWait = 2s;
 
 /// Nothing when the run was paused.
@@ -38,7 +38,10 @@ Task<QStringList> PickFilesToSubmit(Window* owner, QString title)
 
 SubmissionUploads::SubmissionUploads(MainWindowState& state, const QString& folder) : m_state(state), m_folder(folder)
 {
-    state.User.Left.Add(this, [this] { m_goOn = nullptr; });
+    state.User.Left.Add(this, [this] {
+        m_goOn = nullptr;
+        Pause();
+    });
     state.User.Changed.Add(this, [this] {
         if (m_goOn && m_state.User.IsSignedIn())
             std::exchange(m_goOn, nullptr)();
@@ -82,10 +85,12 @@ std::function<void()> SubmissionUploads::MakeTeller()
 
 Task<QString> SubmissionUploads::Add(FilesToSubmit files)
 {
-    return OnWorker(this, [queue = m_queue, files = std::move(files)] {
+    const auto add = [queue = m_queue, files = std::move(files)] {
         return files.InDrive.empty() ? queue->Add(files.Paths, files.Title, files.DocumentNo)
                                      : queue->AddCloud(files.InDrive);
-    });
+    };
+    const auto news = co_await UntilStop(this, StopAfter(this, LongestWait), OnWorker(this, add));
+    co_return news.value_or("磁盘响应较慢，读取完成后，符合要求的文件会自动加入队列。");
 }
 
 void SubmissionUploads::Change(std::function<void(SubmissionQueue& queue)> change)
@@ -156,7 +161,9 @@ Task<> SubmissionUploads::Submit(SubmissionOrder order)
     m_pause = {};
     const StillMine mine(this, {m_state.User.Stop(), m_pause.get_token()});
     order.CanContinue = [stop = mine.Stop()] { return !stop.stop_requested(); };
-    const auto run = [=, queue = m_queue, client = m_state.AccountClient](std::stop_token stop) {
+    const auto run = [=, queue = m_queue, client = m_state.AccountClient,
+                      cache = m_state.Settings.TransferCache()](std::stop_token stop) {
+        queue->UseCache(cache); // the user may have chosen another one
         queue->Run(*client, order, stop);
     };
     co_await OnWorker(this, run, mine.Stop());

@@ -39,6 +39,8 @@ public:
     /// The queue couldn't be saved.
     bool HasSavingFailed() const { return m_queue->PersistenceFailed(); }
     Observable<bool> IsRunning = false;
+    /// It runs, and the user has neither paused it nor left.
+    bool IsWanted() const { return IsRunning && !m_pause.stop_requested(); }
 
     /// Not during a run. Returns what the user is told.
     Task<QString> Add(FilesToSubmit files);

@@ -42,6 +42,7 @@ SubmissionsWindow::SubmissionsWindow(MainWindowState& state, SubmissionUploads& 
     SetContent(new Border({.Background = Colors::White, .Padding = 16},
                           new Rows("40,40,16,*", {.RowSpacing = 8},
                                    {new Columns("*,auto", {heading, m_add}), MakeTabs(), m_status, lists})));
+    m_history->SetSuccessor(m_queueTab);
     Listen();
     ShowUploads();
     Choose(HasWork(uploads.Items()));
@@ -164,6 +165,7 @@ Task<> SubmissionsWindow::ViewDocument(QString id)
     const std::optional<QUuid> document = ParseGuid(id);
     if (!document)
         co_return;
+    Tell("正在打开资料…");
     try {
         const DocumentDetail found = co_await OnWorker(this, &LibraryClient::Detail, m_state.AccountClient, *document);
         Close();

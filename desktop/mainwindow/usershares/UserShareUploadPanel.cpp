@@ -110,7 +110,7 @@ Element* UserShareUploadPanel::MakeTable()
                        TextColumn("分享链接", "2*>=90", &UserShareDraft::Link),
                        TextColumn("说明", "4*>=160", &UserShareDraft::Message)});
     table->SetOverlay(m_placeholder);
-    return new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, table);
+    return WorkspaceVisuals::Frame(table);
 }
 
 Element* UserShareUploadPanel::MakeFoot()

@@ -86,10 +86,10 @@ UserSharesPanel::UserSharesPanel(MainWindowState& state)
          TextColumn("分享者", "88", &UserShareItem::Sharer),
          TextColumn("分享日期", "96", &SharedOnText)});
     m_table->SetOverlay(m_placeholder);
-    SetContent(
-        new Rows("auto,*,auto", {.RowSpacing = 8},
-                 {MakeToolbar(), new Border({.Border = Colors::Border, .BorderThickness = 1, .Radius = 8}, m_table),
-                  new Columns("*,auto", {.Spacing = 8, .Margin = {0, 4}}, {m_summary, m_pager})}));
+    m_placeholder->LeadTo(m_table);
+    SetContent(new Rows("auto,*,auto", {.RowSpacing = 8},
+                        {MakeToolbar(), WorkspaceVisuals::Frame(m_table),
+                         new Columns("*,auto", {.Spacing = 8, .Margin = {0, 4}}, {m_summary, m_pager})}));
     for (ComboBox* filter : {m_provider, m_status})
         filter->SelectionChanged += [this] { GoTo(1); };
 }

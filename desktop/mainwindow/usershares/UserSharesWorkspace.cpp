@@ -109,7 +109,7 @@ Task<Result> UserSharesWorkspace::Send(Result (Shares::*function)(const QString&
                                        Subject subject)
 {
     Account& user = m_state.User;
-    const std::stop_token ended = StopOf(this);
+    const StillMine mine(this, {user.Stop()});
     const QString token = user.Token();
     if (token.isEmpty()) {
         user.SignInWanted();
@@ -120,7 +120,7 @@ Task<Result> UserSharesWorkspace::Send(Result (Shares::*function)(const QString&
     try {
         co_return co_await ToItsEnd(function, m_state.AccountClient, token, subject);
     } catch (const std::exception&) {
-        if (!ended.stop_requested() && user.EndIfRefused(std::current_exception(), token) && !user.IsSignedIn())
+        if (mine && user.EndIfRefused(std::current_exception(), token) && !user.IsSignedIn())
             user.SignInWanted();
         throw;
     }

@@ -8,7 +8,6 @@
 #include "ui/icons/AppBrand.h"
 
 #include <QScopeGuard>
-#include <QScreen>
 
 #include <algorithm>
 
@@ -275,14 +274,14 @@ void EmailAccountDialog::ShowNotice(const QString& text, bool isError)
 void EmailAccountDialog::Grow()
 {
     const int wanted = Content()->Measure({width(), Unlimited}).height();
-    const int room = screen()->availableGeometry().height() - (frameGeometry().height() - height());
     if (wanted > height())
-        SetSize({width(), std::min(wanted, room)});
+        SetSize({width(), wanted});
 }
 
 void EmailAccountDialog::ShowFailure(const std::exception_ptr& error, EmailAccountField next)
 {
     ReportError(error, "SignIn", false);
+    m_options.Failed(error);
     QString message = "网络连接异常，请稍后重试。";
     try {
         std::rethrow_exception(error);

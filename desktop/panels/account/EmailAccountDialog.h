@@ -25,6 +25,8 @@ struct EmailAccountOptions
     QString MigrationToken = {};         // of an account that has no address to sign in with yet
     QString Notice = {};                 // why the dialog opens
     QString Email = {};                  // with which the user most likely signs in
+    /// Why the service didn't do what it was asked for.
+    std::function<void(const std::exception_ptr& error)> Failed = [](const std::exception_ptr&) {};
     /// While the dialog still tells the user; with a `Session`, also when it has gone.
     std::function<void(const QString& session, const AccountUser& user)> SignedIn;
     /// The dialog closes, and `SignInWithBaidu` is to follow. Without this, nobody is offered that.

@@ -39,7 +39,7 @@ RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& ser
             .Description = "确认解除Tarvane绑定？网盘文件不会删除。如需撤销设备授权，请前往夸克 App 的授权管理。",
             .ConfirmText = "确认解绑",
             .IsDangerous = true,
-            .IsCurrent = [left = services.User.Stop()] { return !left.stop_requested(); },
+            .User = services.User,
             .Write = [=, client = services.Client, tell = services.User.TellerOf("quark")](
                          const QString&, const QString&) { return Unbind(client, session, tell); },
             .Notify = services.Notify,

@@ -40,6 +40,8 @@ Task<> CouponCheckout::Pay(QString packageId, std::optional<QUuid> request)
     try {
         order = co_await (request ? Send({.PackageId = packageId, .RequestId = *request}) : Order(packageId));
     } catch (const std::exception&) {
+        if (!request && CouponPurchases::IsFinal(RefusalCode(std::current_exception())))
+            m_unanswered.erase(packageId); // the next try is another purchase
         if (IsUnauthorized(std::current_exception()))
             Tell(""); // the order wasn't taken, and the sign-in that follows says why
         else
@@ -132,6 +134,7 @@ Task<> CouponCheckout::Check(MembershipPlan plan)
 
 Task<> CouponCheckout::Query(CouponOrder order)
 {
+    Tell("查询中…");
     try {
         const CouponOrder now = co_await m_service.Ask(&m_window, [id = order.Id](const CouponCall& call) {
             return call.Learn(call.Client.QueryCouponOrder(call.Session, id, call.Stop));
@@ -174,6 +177,7 @@ Task<> CouponCheckout::RequestRefund(CouponOrder order)
         m_refunds.try_emplace(order.Id, RefundRequest{QUuid::createUuid(), order.Refunds.size()});
     const CouponRefundCommand command{request->second.Id,
                                       isMembership ? "用户申请会员订单退款" : "用户申请退还未消费Tarvane券"};
+    Tell("正在提交…");
     try {
         co_await m_service.Send(&m_window, [=, id = order.Id](const CouponCall& call) {
             return call.Client.RefundCouponOrder(call.Session, id, command, call.Stop);

@@ -51,6 +51,7 @@ BaiduDestinationDialog::BaiduDestinationDialog(const CloudContext& context, cons
       m_cancel(DialogFrame::Action("取消", "secondary", [this] { Close(); })),
       m_confirm(DialogFrame::Action(Verb(action) + "到此目录", "primary", [this] { Spawn(this, Submit()); }))
 {
+    context.User.Left.Add(this, [this] { Close(); });
     m_folders.Changed += [this] { Render(); };
     m_folders.Failed += [this](const std::exception_ptr& failure) { TellFailure(failure); };
     auto* body = new Rows("auto,*,auto", {.RowSpacing = 8},

@@ -29,7 +29,7 @@ bool CloudActions::IsOffered(CloudCommand command) const
     case CloudCommand::Share: return SharingRequested.IsHeard();
     case CloudCommand::ShareTasks: return ShareTasksRequested.IsHeard();
     case CloudCommand::Transfer: return TransferRequested.IsHeard();
-    case CloudCommand::TransferTasks: return TransferTasksRequested.IsHeard() && HasTransfer();
+    case CloudCommand::TransferTasks: return TransferTasksRequested.IsHeard();
     case CloudCommand::Submit: return SubmissionRequested.IsHeard();
     case CloudCommand::Upload: return &m_browser.Drive() == &CloudDrive::Quark || UploadRequested.IsHeard();
     default: return true;
@@ -81,7 +81,7 @@ RemoteWriteOptions CloudActions::Question(const CloudDrive& drive, const QString
     return {.Title = title,
             .Description = description,
             .ConfirmText = "确认",
-            .IsCurrent = [left = m_context.User.Stop()] { return !left.stop_requested(); },
+            .User = m_context.User,
             .After = [renew = RenewalOf(drive)]() -> Task<> {
                 renew();
                 co_return;

@@ -102,6 +102,7 @@ void CloudBrowser::Forget()
     m_context.View.Notices.Clear(NoticeKey);
     SearchTextChanged();
     Clear();
+    Enter(Phase::Idle);
 }
 
 void CloudBrowser::SelectDrive(const CloudDrive& drive)

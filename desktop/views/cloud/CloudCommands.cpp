@@ -29,7 +29,7 @@ Section GeneralItems(const CloudChoice& choice, const CloudMenuState& state)
     const bool isQuark = choice.Place.Drive == &CloudDrive::Quark;
     const bool canAct = state.IsReady && !choice.IsEmpty();
     return {Item(Refresh, "刷新\tF5"), Item(Transfer, isQuark ? "互传到百度网盘…" : "互传到夸克网盘…", canAct),
-            Item(TransferTasks, "网盘互传任务…"),
+            Item(TransferTasks, "网盘互传任务…", state.HasTransfer),
             Item(Submit, "投稿到公共资料库…", state.IsReady && std::ranges::any_of(choice.Files, CanSubmitCloudFile)),
             Item(ShareTasks, "分享任务…")};
 }

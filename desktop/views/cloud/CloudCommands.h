@@ -45,6 +45,7 @@ struct CloudMenuState
     bool IsReady = false;     // the folder can be changed
     bool IsUploading = false; // into the Quark drive
     bool HasSharing = false;  // has begun, and can be gone on with
+    bool HasTransfer = false; // the same between the drives
     /// What somebody in the program takes.
     std::function<bool(CloudCommand)> IsOffered;
 };

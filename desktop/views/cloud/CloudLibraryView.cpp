@@ -93,6 +93,7 @@ Task<> CloudLibraryView::ShowFileMenu(std::optional<QPoint> at)
                                .IsReady = m_browser.IsReady(),
                                .IsUploading = m_actions.Uploads().IsRunning(),
                                .HasSharing = m_actions.HasSharing(),
+                               .HasTransfer = m_actions.HasTransfer(),
                                .IsOffered = [this](CloudCommand command) { return m_actions.IsOffered(command); }};
     const int command = co_await For(this, ShowMenu(&m_context.Frame, MenuFor(choice, state), at));
     m_actions.Run(CloudCommand(command), choice);

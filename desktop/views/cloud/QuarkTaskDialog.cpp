@@ -80,6 +80,7 @@ QuarkTaskDialog::QuarkTaskDialog(const CloudContext& context)
     SetContent(DialogFrame::FilledContent("夸克文件任务", "待核验任务只检查原操作结果，不会重复提交文件操作。",
                                           new ScrollViewer(m_tasks), m_status, {m_refresh, close}));
     DialogFrame::ConfirmationKeys(*this, close);
+    context.User.Left.Add(this, [this] { Close(); });
     Spawn(this, Read());
 }
 

@@ -37,6 +37,7 @@ public:
         SetContent(DialogFrame::Content(look.Title, look.Subtitle, new VStack(4, {fields, m_error}), nullptr,
                                         {m_cancel, m_confirm}));
         Loaded += [first] { first->Focus(); };
+        first->TextChanged += [this] { ForgetError(); };
     }
 
     Button* Confirm() const { return m_confirm; }
@@ -120,7 +121,6 @@ Task<> FileQuestions::EnterName(Window* owner, Name name)
     auto* dialog = new EntryDialog(
         owner, {.Title = name.Title, .Subtitle = name.Hint, .Size = {480, 248}, .ConfirmText = name.ConfirmText}, field,
         field, [=] { return name.Save(field->Text()); });
-    field->TextChanged += [=] { dialog->ForgetError(); };
     DialogFrame::Keys(*dialog, field, dialog->Confirm(), dialog->Cancel(), [=] { dialog->Submit(); });
     if (name.IsFolder)
         dialog->Loaded += [=] { field->SelectAll(); };
@@ -137,6 +137,7 @@ Task<> FileQuestions::EditNotes(Window* owner, QString fileName, FileNotes notes
         new EntryDialog(owner, {.Title = "标签与备注", .Subtitle = fileName, .Size = {500, 400}, .ConfirmText = "保存"},
                         tags, new VStack(12, {Labelled("标签", tags), Labelled("备注", text)}),
                         [=] { return save({tags->Text(), text->Text()}); });
+    text->TextChanged += [=] { dialog->ForgetError(); };
     co_await dialog->ShowModal();
 }
 

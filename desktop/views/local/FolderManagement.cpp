@@ -70,6 +70,7 @@ Element* FolderSettings::Row(const QString& title, const QString& description, c
 
 void FolderSettings::Fill(const QStringList& folders)
 {
+    Show(false); // so that the keyboard's user goes on outside
     Clear();
     SettingsPanel::AddSection(
         *this, "已添加的文件夹",
@@ -87,6 +88,7 @@ void FolderSettings::Fill(const QStringList& folders)
     StackPanel* more = SettingsPanel::AddSection(*this, "添加本地文件夹");
     more->Add(add);
     more->Add(SettingsPanel::Label("只会搜索你主动添加到Tarvane的本地文件夹，不会搜索未添加的目录。"));
+    Show(true);
 }
 
 void FolderSettings::TellUnreadable()

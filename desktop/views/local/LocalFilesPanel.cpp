@@ -76,6 +76,8 @@ void LocalFilesPanel::ShowPlaceholder(const ListPlaceholder::State& state)
 
 void LocalFilesPanel::TellUnreadable(const QString& reason)
 {
+    if (!m_rows->IsShown())
+        return; // it stands there already
     const QString text = reason + "\n请检查本地数据文件或磁盘权限，然后重新打开Tarvane。公共资料库仍可正常使用。";
     m_rows->Show(false);
     static_cast<Panel*>(Content())->Add(new VStack(

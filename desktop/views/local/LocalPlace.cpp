@@ -9,7 +9,7 @@ namespace Quillmere {
 QString AddedFolderOf(const QString& path, const QStringList& added)
 {
     for (const QString& folder : added)
-        if (IsWithin(path, folder))
+        if (!path.isEmpty() && IsWithin(path, folder))
             return folder;
     return {};
 }
@@ -38,7 +38,7 @@ std::vector<BreadcrumbSegment> BreadcrumbsOf(const LocalPlace& place, const QStr
         return {scope("已下载文件")};
     std::vector<BreadcrumbSegment> segments{scope("全部文件")};
     const QString root = AddedFolderOf(place.Folder, added);
-    if (place.Folder.isEmpty() || root.isEmpty())
+    if (root.isEmpty())
         return segments;
     segments.push_back({FolderName(root), root, root});
     QString path = root;

@@ -227,8 +227,11 @@ void CloudTransferWorkspace::Progress(const CloudTransferProgress& progress)
     const int index = progress.ItemIndex;
     if (index >= m_queue.Count() || (index == m_current && m_queue[index].Phase == progress.Phase))
         return;
-    if (m_current >= 0 && m_current != index) // they go one after the other
-        ShowItem(m_current, m_queue[m_current].IsCompleted || m_current < index);
+    if (m_current >= 0 && m_current != index) {
+        const QueueRow& last = m_queue[m_current];
+        const bool isMade = last.File.IsDirectory && m_current < index; // only of files the end is told
+        ShowItem(m_current, last.IsCompleted || isMade);
+    }
     m_current = index;
     ShowItem(index, m_queue[index].IsCompleted || progress.Phase == FileDone, progress.Phase);
 }

@@ -62,7 +62,7 @@ TEST_F(DocumentLinksTest, CostOneCouponHoweverManyAnswersAreLost)
 
 TEST_F(DocumentLinksTest, AreAskedForAgainWhileTheServiceIsUncertain)
 {
-    const auto refusal = [&] { return ServiceFixture::Refusal([&] { Share(File(0)); }).Code; };
+    const auto refusal = [&] { return ServiceFixture::Refusal([&] { Share(File(40)); }).Code; };
     for (int i = 0; i < 3; i++)
         EXPECT_EQ(refusal(), "SHARE_UNCERTAIN");
     Time.Time = Time.Time + 30s;
@@ -72,7 +72,7 @@ TEST_F(DocumentLinksTest, AreAskedForAgainWhileTheServiceIsUncertain)
 
 TEST_F(DocumentLinksTest, AreMadeAnewOnceTheServiceSaysThatTheyHaveExpired)
 {
-    const auto refusal = [&] { return ServiceFixture::Refusal([&] { Share(File(0)); }).Code; };
+    const auto refusal = [&] { return ServiceFixture::Refusal([&] { Share(File(40)); }).Code; };
     EXPECT_EQ(refusal(), "SHARE_UNCERTAIN");
     Time.Time = Time.Time + 24h * 8;
     EXPECT_EQ(refusal(), "SHARE_EXPIRED");

@@ -36,14 +36,16 @@ protected:
         Replies = std::move(replies);
         Asked = Cancelled = 0;
         QStringList seen;
+        QByteArray codes;
         const DateTime start = Time.Time;
         const auto tell = [&](const LoginState& state) {
-            EXPECT_EQ(state.Code, state.Phase == Loading ? QByteArray() : Png);
-            seen += QString("%1 %2").arg((Time.Time - start) / 1s).arg(int(state.Phase));
+            EXPECT_EQ(Cancelled, 0) << "the user needn't wait for that";
+            codes += state.Code;
+            seen += QString("%1 %2%3").arg((Time.Time - start) / 1s).arg(int(state.Phase)).arg(state.Detail);
         };
-        const LoginState end = flow.Run(tell, {});
-        EXPECT_EQ(end.Code, QByteArray());
-        return seen += QString("%1 %2%3").arg((Time.Time - start) / 1s).arg(int(end.Phase)).arg(end.Detail);
+        flow.Run(tell, {});
+        EXPECT_EQ(codes, Png.repeated(seen.size() - 1)) << "it stays until the end";
+        return seen;
     }
 
     std::vector<Reply> Replies;
@@ -98,6 +100,9 @@ TEST_F(LoginFlowTest, EndsAsTheServiceSays)
         {Baidu, {{Start(300, 5)}, status("denied")}, "5 3"},
         {Baidu, {{Start(300, 5)}, status("consumed")}, "5 4"},
         {Baidu, {{Start(300, 5)}, status("authorized")}, "5 6"},
+        {Baidu,
+         {{Start(300, 5)}, {R"({"status":"migration_required","migration_token":"m"})"}},
+         "5 6请先在账户中心设置登录邮箱，再更新授权。"},
         {Baidu, {{Start(300, 5)}, refusal("BAIDU_CONFLICT")}, "5 7"},
         {Baidu, {{Start(300, 5)}, refusal("INVALID_AUTH_FLOW")}, "5 4"},
         {Quark, {{Start(300, 1)}, status("exchanging"), status("authorized")}, "4 2", 0},

@@ -50,6 +50,7 @@ TEST_F(LocalPaste, IsPlannedBeforeAnythingIsTouched)
     EXPECT_EQ(Plan({"missing"}), "文件已移动或删除，请刷新列表。");
     EXPECT_EQ(Plan({"link"}), "请通过文件所在文件夹操作链接文件。");
     EXPECT_EQ(Plan({QDir(At("")).relativeFilePath("/proc")}), "不能移动或复制整个磁盘。");
+    EXPECT_EQ(Plan({QDir(At("")).relativeFilePath("/")}), "不能移动或复制整个磁盘。");
     EXPECT_EQ(Plan({"Lib"}, Choice::Fail, true), "请先在管理文件夹中移除该目录，再修改其位置。");
     EXPECT_EQ(Plan({"Lib/A"}, Choice::Fail, false, "Lib/A/Sub"), "不能将文件夹粘贴到自身内部。");
     EXPECT_EQ(Plan({"Lib/A"}, Choice::Fail, false, "Lib/A"), "不能将文件夹粘贴到自身内部。");

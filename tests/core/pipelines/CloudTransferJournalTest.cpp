@@ -136,6 +136,7 @@ TEST_F(Journal, IsRefusedWhenItContradictsItself)
         [&] { Task.Completed = {-1}; },
         [&] { Task.Completed = {0}; }, // the folder has no place
         [&] { Task.CachedIndex = 3; },
+        [&] { Task.CurrentIndex = 3; },
         [&] { ChangeItem(0, [](CloudTransferItem& item) { item.Parent = 0; }); },
         [&] { ChangeItem(2, [](CloudTransferItem& item) { item.Parent = -1; }); },
         [&] { ChangeItem(2, [](CloudTransferItem& item) { item.Parent = 1; }); },

@@ -115,14 +115,16 @@ TEST_F(ServiceFixture, TurnsRefusalsIntoCodes)
 
 TEST_F(ServiceFixture, TakesNoPageOfAGatewayForTheServicesWord)
 {
-    const auto failure = [this](int status, const char* type) {
-        Answer = {.Status = status, .Body = "<html>", .Headers = {{"Content-Type", type}}};
+    const auto failure = [this](int status, const char* type, const QByteArray& page = "<html>") {
+        Answer = {.Status = status, .Body = page, .Headers = {{"Content-Type", type}}};
         return Failure([&] { Frame.AuthWithoutResult("a", "s", {}); });
     };
     for (const int status : {200, 302, 401, 511})
         EXPECT_EQ(failure(status, "Text/HTML; charset=utf-8"), ErrorKind::Network) << status;
     EXPECT_EQ(failure(503, "text/html"), ErrorKind::Service);
-    EXPECT_EQ(failure(204, "text/html"), std::nullopt) << "there is no page";
+    EXPECT_EQ(failure(302, "text/html", ""), ErrorKind::Network);
+    for (const int status : {200, 201, 204})
+        EXPECT_EQ(failure(status, "text/html", ""), std::nullopt) << "there is no page";
     EXPECT_EQ(failure(401, "application/json"), ErrorKind::Service);
     EXPECT_EQ(failure(200, "application/json"), std::nullopt);
 }

@@ -2,6 +2,7 @@
 
 #include "base/ErrorSink.h"
 #include "base/Errors.h"
+#include "desktop/shell/Account.h"
 #include "tests/ui/Hands.h"
 #include "ui/Button.h"
 #include "ui/TextInput.h"
@@ -20,6 +21,7 @@ protected:
     RemoteWriteDialogTest()
     {
         SetErrorSink([](std::exception_ptr, const char*, bool) {});
+        User.SignIn("s", {.Id = "user"});
         Owner.Show();
     }
 
@@ -36,15 +38,15 @@ protected:
              .Description = "说明",
              .NameField = Field,
              .ConfirmText = "确认",
-             .IsCurrent = [this] { return IsCurrent; },
+             .User = User,
              .Write = [this](QString entered, QString requestId) { return Write(entered, requestId); },
              .After = [this]() -> Task<> {
                  Refreshes++;
                  co_return;
              },
              .Notify = [this](QString text) { Notified = text; },
-             .KeyFor =
-                 [](QString entered) { return RemoteWriteKey::NameEdit("user", "baidu", false, "root", entered); },
+             .KeyFor = [user = User.User()->Id](
+                           QString entered) { return RemoteWriteKey::NameEdit(user, "baidu", false, "root", entered); },
              .Verify = [this](QString) -> Task<DialogStatus> { co_return Verified; }});
         Settle();
         return isOpen ? static_cast<Window*>(QApplication::activeWindow()) : nullptr;
@@ -77,7 +79,7 @@ protected:
     RemoteWrites Writes;
     Window Owner{{.Size = {900, 600}}, new Button("主窗口")};
     TextBox* Field = nullptr;
-    bool IsCurrent = true;
+    Account User;
     bool IsLost = false;
     DialogStatus Verified = DialogStatus::Unknown;
     QStringList Sent;
@@ -163,6 +165,16 @@ TEST_F(RemoteWriteDialogTest, AClosedDialogsWriteBlocksItsRepetition)
     End();
 }
 
+TEST_F(RemoteWriteDialogTest, AWriteKeepsNoOtherUserFromTheirs)
+{
+    const Window* dialog = Open("图纸");
+    Click(*dialog, "确认");
+    User.SignIn("t", {.Id = "next"});
+    EXPECT_TRUE(Open("图纸"));
+    End();
+    EXPECT_TRUE(Shown(*dialog).contains("请切回原账号核验")) << "how it ended, nobody else may see";
+}
+
 TEST_F(RemoteWriteDialogTest, AVerifiedWriteMayBeFollowedByANewOne)
 {
     IsLost = true;
@@ -176,9 +188,9 @@ TEST_F(RemoteWriteDialogTest, AVerifiedWriteMayBeFollowedByANewOne)
     Click(*dialog, "允许开始新操作");
     EXPECT_TRUE(CanPress(*dialog, "确认"));
 
-    IsCurrent = false;
-    Click(*dialog, "确认");
-    EXPECT_EQ(Sent.size(), 1) << "another account is signed in";
+    User.SignOut();
+    Settle();
+    EXPECT_TRUE(Owner.isActiveWindow()) << "the dialog was theirs";
 }
 
 }

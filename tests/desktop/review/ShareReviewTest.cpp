@@ -42,6 +42,10 @@ protected:
     }
     QStringList Folders() const { return QDir(m_temporary.path()).entryList({"tarvane-share-ui-*"}); }
     QString Progress() const { return m_temporary.filePath(Folders().value(0) + "/acceptance.json"); }
+    QString Settings() const
+    {
+        return m_temporary.filePath(QString("tarvane-settings/%1/settings.json").arg(QApplication::applicationPid()));
+    }
 
 private:
     const QTemporaryDir m_temporary;
@@ -77,7 +81,7 @@ TEST_F(ShareReview, BringsAFileOntoTheDiskWhenTheUserWantsThat)
     driver.Await(Is("settingsOpen", true));
     EXPECT_GT(driver.Read()["shareRecognitionToggleX"].toDouble(), 0);
     const_cast<ComboBox*>(FindAll<ComboBox>(*FindElement(driver.Shown(), "settingsContent")).front())->Select(1);
-    AwaitShown("选择文件夹");            // it is set
+    driver.Await(Is("QuarkClipboardDownload", true), Settings());
     driver.Press(Qt::Key_F9, CtrlShift); // also while the settings are open
     driver.Await([](const QJsonObject& progress) { return progress["status"] == "completed" && progress["jobs"] == 2; },
                  Progress());

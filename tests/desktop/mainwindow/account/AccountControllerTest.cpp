@@ -293,19 +293,36 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     Press(Qt::Key_Escape);
     EXPECT_TRUE(WaitFor([&] { return !State->User.User()->BaiduBound; }));
     EXPECT_EQ(changed, QStringList({"quark", "baidu"})) << "though nobody knows yet";
+    AwaitEnabled("刷新账户");
+    Service->FailNext({.Path = "/me"});
+    ClickShown("刷新账户");
+    AwaitShown("账户信息暂不可用，请刷新。");
+    ClickShown("刷新账户");
+    AwaitShown("12 张");
+    AwaitEnabled("刷新账户");
+    EXPECT_FALSE(Describe(ListShown(QApplication::activeWindow())).contains("状态暂不可用"));
 
+    const auto changePassword = [] {
+        ClickShown("修改密码");
+        for (const char* text : {"x", "secret", "", "secret"}) {
+            Type(text);
+            Press(Qt::Key_Tab);
+        }
+        ClickShown("修改密码并重新登录");
+    };
     // The window closes while the password is being changed.
-    ClickShown("修改密码");
-    for (const char* text : {"x", "secret", "", "secret"}) {
-        Type(text);
-        Press(Qt::Key_Tab);
-    }
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "change", .Duration = 50ms});
-    ClickShown("修改密码并重新登录");
+    changePassword();
     Press(Qt::Key_Escape);
     EXPECT_TRUE(WaitFor([&] { return State->User.Token() != token; }));
     EXPECT_TRUE(State->User.IsSignedIn());
     AwaitShown("12 张");
+    AwaitEnabled("刷新账户");
+    Client->LogOut(State->User.Token(), {}); // by a new password on another computer
+    changePassword();
+    AwaitShown("请先登录后重试");
+    Press(Qt::Key_Escape);
+    AwaitShown("登录已过期，请重新登录。");
     Press(Qt::Key_Escape);
 }
 
@@ -335,7 +352,12 @@ TEST_F(AccountControllerTest, ShowsTheUsersPictureFromTheDiskToo)
     const auto picture = [this] { return Area->Entry()->grab().toImage().pixelColor(12, 14); };
     const QColor symbol = picture();
     Click(Area->Entry());
+    Service->FailNext({.Path = "avatar"});
     SignIn();
+    EXPECT_EQ(picture(), symbol);
+    OpenCenter();
+    AwaitShown("12 张"); // the account has been read again
+    Press(Qt::Key_Escape);
     EXPECT_TRUE(WaitFor([&] { return picture() != symbol; }));
     const QColor shown = picture();
 

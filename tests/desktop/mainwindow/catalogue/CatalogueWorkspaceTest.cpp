@@ -433,7 +433,7 @@ TEST_F(CatalogueWorkspaceTest, SavesFavoritesOnceAndUndoesRemovals)
     Click(Frame, "正在更新收藏…");
     AwaitNotice("已加入收藏");
     const QString path = " me/favorites/" + GuidText(Document(3).Id);
-    EXPECT_EQ(TakeSent(), QStringList("PUT" + path));
+    EXPECT_EQ(TakeSent().filter("PUT"), QStringList("PUT" + path));
 
     OpenFavorites();
     AwaitText("共 1 条资料");
@@ -451,6 +451,46 @@ TEST_F(CatalogueWorkspaceTest, SavesFavoritesOnceAndUndoesRemovals)
     Service->FailNext({.Path = "favorites"});
     Click(Frame, "取消收藏");
     AwaitNotice("连接失败，请检查网络后重试。");
+}
+
+TEST_F(CatalogueWorkspaceTest, LeavesTheKeyboardWithTheList)
+{
+    const auto press = [this](const char* button) {
+        static_cast<Button*>(Find(Frame, button))->FocusVisibly();
+        Press(Qt::Key_Space);
+    };
+    for (const int position : {3, 4})
+        CreateClient()->SetFavorite("s", Document(position).Id, true, {});
+    Connect();
+    SignIn();
+    OpenFavorites();
+    AwaitText("共 2 条资料");
+    press("取消收藏");
+    AwaitText("共 1 条资料");
+    EXPECT_TRUE(List()->hasFocus());
+    press("取消收藏");
+    AwaitText("还没有收藏资料");
+    EXPECT_TRUE(List()->hasFocus());
+    press("浏览资料");
+    AwaitText("共 300 条资料");
+    EXPECT_TRUE(List()->hasFocus());
+
+    for (int i = 0; i < 2; i++)
+        Service->FailNext({.Path = "documents"});
+    Library.Refresh();
+    AwaitText("暂时无法加载资料");
+    press("重试");
+    AwaitText("暂时无法加载资料");
+    Press(Qt::Key_Space); // where the focus is
+    AwaitText("共 300 条资料");
+    EXPECT_TRUE(List()->hasFocus());
+
+    Service->FailNext({.Path = "standard-updates"});
+    Click(Frame, "标准资讯");
+    AwaitText("未能读取当前条件下的标准动态");
+    press("重试");
+    AwaitText("第 1 / 10 页");
+    EXPECT_TRUE(List()->hasFocus());
 }
 
 TEST_F(CatalogueWorkspaceTest, KeepsTheWishOfAnExpiredSession)

@@ -62,6 +62,7 @@ protected:
 TEST_F(DownloadControllerTest, SavesADocument)
 {
     Download(2);
+    EXPECT_TRUE(Program->State.Work.BlocksUpdate()) << "from the click on";
     Program->Await("下载完成");
     ExpectSaved(2);
     const DownloadRecord& saved = Program->Saved;
@@ -261,6 +262,17 @@ TEST_F(DownloadControllerTest, AsksBeforeItSpendsACoupon)
     Download(1);
     EXPECT_TRUE(WaitFor([&] { return !Files().isEmpty() && !Program->State.Work.AnyRunning(); }));
     EXPECT_EQ(Coupons(), coupons - 1) << "once is enough";
+}
+
+TEST_F(DownloadControllerTest, AsksNobodyElseForTheUsersCoupons)
+{
+    const int coupons = Coupons();
+    Download(1);
+    ASSERT_TRUE(WaitFor([] { return QApplication::activeModalWidget(); }));
+    Program->State.User.SignIn("s", {.Id = "b"});
+    EXPECT_TRUE(WaitFor([] { return !QApplication::activeModalWidget(); }));
+    Program->Await("已取消");
+    EXPECT_EQ(Coupons(), coupons);
 }
 
 TEST_F(DownloadControllerTest, GoesOnWhenTheUserHasBoughtCoupons)

@@ -47,7 +47,11 @@ TEST_F(DownloadTaskTest, GoesOnInTheSameFileUntilItIsDone)
     const DownloadRecord file = FileFor(Version);
     Task.Begin(file);
     Task.Pause();
-    Task.Cancel(); // too late
+    Task.Cancel(); // by a user who leaves
+    Task.Interrupt();
+    EXPECT_EQ(Task.View().Phase, DownloadPhase::Canceled);
+    Task.Begin(file);
+    Task.Pause();
     EXPECT_TRUE(Task.Stop().stop_requested());
     Task.Interrupt();
     EXPECT_EQ(Task.View().Phase, DownloadPhase::Paused);

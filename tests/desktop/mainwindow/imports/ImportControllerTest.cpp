@@ -4,6 +4,7 @@
 #include "core/quark/AccountRecords.h"
 #include "tests/desktop/mainwindow/imports/ImportProgram.h"
 #include "ui/ComboBox.h"
+#include "ui/Prompts.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -120,7 +121,7 @@ TEST_P(Imports, LeadANewUserFromTheLinkToTheFiles)
 {
     Client.UnbindBaidu("s");
     AppSettings settings;
-    settings.*Drive.Local = Folder.filePath("下载");
+    settings.*Drive.Local = "/proc/none";
     settings.Save(AppSettings::Filename(Folder.path()));
     Start();
     Copy("给你：" + Link("goodone"));
@@ -128,7 +129,11 @@ TEST_P(Imports, LeadANewUserFromTheLinkToTheFiles)
     ClickShown("去配置");
     AwaitShown("已发现 1 条分享");
     dynamic_cast<ComboBox*>(Program->FindFor(Drive, "保存到网盘"))->Select(1);
-    AwaitShown("下载到电脑");
+    AwaitShown("请检查文件夹是否可访问");
+    PresetAnswers answers;
+    answers.Files = {{Folder.filePath("下载")}};
+    ClickShown("选择文件夹");
+    AwaitShown(Folder.filePath("下载"));
     Click(Program->FindFor(Drive, "配置并开启"));
     AwaitShown("登录Tarvane");
     Type("user@example.test");
@@ -255,21 +260,23 @@ TEST_P(Imports, GoOnAfterARestartAndWithANewSession)
 {
     Configure();
     ImportHalfAFile();
+    Copy(Link("another")); // waits for its turn
+    ASSERT_TRUE(WaitFor([this] { return CountRecords() == 2; }));
     EXPECT_TRUE(Program->State.Work.BlocksUpdate());
     EXPECT_FALSE(Program->State.Work.RefusingExit());
     Start();
     SignIn();
-    ASSERT_TRUE(WaitFor([&] { return Downloaded() == QStringList({"一.pdf", "二.bin"}); }));
-    EXPECT_EQ(CountSaved(), 1);
+    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
+    EXPECT_EQ(CountSaved(), 2);
 
     // A refused session is no failure.
     ASSERT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
     Service->FailNext({.What = Fault::Kind::Reply, .Path = "shares/inspect", .Status = 401});
-    Copy(Link("another"));
+    Copy(Link("hascode") + "?pwd=8k2m");
     ASSERT_TRUE(WaitFor([&] { return !Program->State.User.IsSignedIn(); }));
     SignIn();
-    ASSERT_TRUE(WaitFor([&] { return Downloaded() == All; }));
-    EXPECT_EQ(CountSaved(), 2);
+    EXPECT_TRUE(WaitFor([this] { return Downloaded().contains("四.pdf"); }));
+    EXPECT_EQ(CountSaved(), 3);
 }
 
 TEST_P(Imports, OutliveLostConnections)

@@ -1,6 +1,7 @@
 #include "desktop/mainwindow/settings/SettingsPage.h"
 
 #include "base/Files.h"
+#include "core/local/LocalLibraryStore.h"
 #include "desktop/mainwindow/Sidebar.h"
 #include "desktop/mainwindow/settings/GeneralSettings.h"
 #include "tests/desktop/mainwindow/ProgramTest.h"
@@ -77,6 +78,34 @@ TEST_F(SettingsPageTest, KeepsWhatWasSet)
     OpenSettings();
     ClickOn("下载位置");
     Await(folder);
+}
+
+TEST_F(SettingsPageTest, StaysWhereItWasWhenAFolderIsRemoved)
+{
+    Program->Close();
+    LocalLibraryStore library(Folder.filePath("LocalLibrary"));
+    for (int i = 1; i <= 9; i++) {
+        MakeFolder(Folder.filePath(QString::number(i)));
+        library.AddRoot(Folder.filePath(QString::number(i)));
+    }
+    Start();
+    OpenSettings();
+    ClickOn("本地文件夹");
+    Await(Folder.filePath("9"));
+    const auto place = [this] { return Find(*Program, Folder.filePath("5"))->BoxInWindow(); };
+    std::vector<Element*> removers;
+    for (const ShownElement& element : ListShown(Program.get())) {
+        if (element.Kind == ElementKind::Button && element.Text == "从Tarvane移除")
+            removers.push_back(element.Source);
+    }
+    static_cast<Button*>(removers.at(5))->FocusVisibly();
+    Settle();
+    const QRect before = place();
+    Press(Qt::Key_Space);
+    ASSERT_TRUE(WaitFor([this] { return !Shown().contains(Folder.filePath("6")); }));
+    Settle();
+    EXPECT_EQ(place(), before);
+    EXPECT_TRUE(Find(*Program, "本地文件夹")->HasFocus());
 }
 
 TEST_F(SettingsPageTest, GoesBackToWhatIsSaved)

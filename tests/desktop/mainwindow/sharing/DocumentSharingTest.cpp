@@ -124,12 +124,12 @@ TEST_F(DocumentSharingTest, TellsWhatAFailureHasCost)
 
 TEST_F(DocumentSharingTest, TellsWhatIsUncertainAndAsksForTheBaiduDrive)
 {
-    Share(0); // the service takes its time with this one
+    Share(40); // the service takes its time with this one
     AwaitShown("生成资料分享链接");
     ClickShown("确认用券");
     AwaitShown("分享请求结果尚未确认，请勿反复创建。");
     Press(Qt::Key_Escape);
-    Share(0);
+    Share(40);
     AwaitShown("分享请求结果尚未确认，请勿反复创建。");
     EXPECT_EQ(Balance(), 11) << "nobody is asked twice for one link";
     Press(Qt::Key_Escape);

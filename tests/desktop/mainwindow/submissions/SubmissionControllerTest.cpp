@@ -10,6 +10,7 @@
 #include "tests/platform/HangingDrive.h"
 #include "tests/ui/Hands.h"
 #include "ui/Kit.h"
+#include "ui/Prompts.h"
 
 #include <QApplication>
 #include <QRegularExpression>
@@ -115,7 +116,7 @@ protected:
     }
     void AwaitIdle() const
     {
-        ASSERT_TRUE(WaitFor([&] { return !Program->State.Work.AnyRunning(); }));
+        ASSERT_TRUE(WaitFor([&] { return !Describe(ListShown(&Program->Frame)).contains("投稿上传中…"); }));
         Settle();
     }
     void Refuse(const QByteArray& path, int status, const QString& code) const
@@ -249,7 +250,7 @@ TEST_F(SubmissionControllerTest, TellsWhatHasBecomeOfSubmissions)
     choose("已退回", 2);
     AwaitShown("共 31 条");
     DoubleClick(*QApplication::activeWindow(), AwaitForm("标准 \\d+.txt"));
-    AwaitShown("奖励已到账：2 张Tarvane券");
+    AwaitShown("奖励已到账：4 张Tarvane券");
     ClickShown("查看资料");
     EXPECT_TRUE(WaitFor([&] { return !wanted.isEmpty(); }));
     EXPECT_EQ(wanted, Service->Catalogue().Documents()[0].DocumentNo);
@@ -294,7 +295,7 @@ TEST_F(SubmissionControllerTest, LooksAtPdfsBeforeTheyAreSubmitted)
     AwaitShown("选择要分享的资料");
 }
 
-TEST_F(SubmissionControllerTest, OpensWhileTheDownloadFolderHangs)
+TEST_F(SubmissionControllerTest, OpensWhileADriveHangs)
 {
     const QString folder = Folder.filePath("drive");
     MakeFolder(folder);
@@ -302,8 +303,46 @@ TEST_F(SubmissionControllerTest, OpensWhileTheDownloadFolderHangs)
     if (!drive.IsMounted())
         GTEST_SKIP() << "needs the right to mount";
     Program->State.Settings.DownloadDirectory = folder + "/下载";
+    Program->Submissions.Open({.Paths = {folder + "/a.pdf"}});
+    AwaitShown("选择要分享的资料");
+    ClickShown("投稿记录");
+    AwaitShown("暂无投稿记录");
+
+    const FolderPage files = Client->DriveOf("baidu").Read(First.SessionToken, {.Text = "1002-2026"}, {"", ""}, {});
+    Program->Submissions.Open({.InDrive = {files.Items[0]}});
+    Submit();
+    EXPECT_TRUE(WaitFor([&] { return Program->State.Work.RefusingExit(); }));
+    Program->State.User.SignOut();
+    EXPECT_FALSE(Program->State.Work.RefusingExit()) << "nobody could pause it any more";
+}
+
+TEST_F(SubmissionControllerTest, LeavesTheKeyboardWhereFilesWereAdded)
+{
+    PresetAnswers answers;
+    answers.Files = {WriteTexts(1)};
     Program->Submissions.Open();
     AwaitShown("暂无投稿记录");
+    const QWidget& window = *QApplication::activeWindow();
+    Find(window, "添加文件")->Focus();
+    Press(Qt::Key_Space);
+    AwaitShown("提交 1 个文件");
+    EXPECT_TRUE(Find(window, "上传队列 · 1")->HasFocus());
+}
+
+TEST_F(SubmissionControllerTest, FollowsTheUserToAnotherCacheFolder)
+{
+    const FolderPage drive = Client->DriveOf("baidu").Read(First.SessionToken, {.Text = "1002-2026"}, {"", ""}, {});
+    const QString link = Folder.filePath("link");
+    QFile::link(Folder.path(), link);
+    Program->State.Settings.DownloadDirectory = link;
+    Program->Submissions.Open({.InDrive = {drive.Items[0]}});
+    AwaitShown("上传队列 · 1");
+    Submit();
+    AwaitShown("临时目录包含链接，请更换缓存目录。");
+    AwaitIdle();
+    Program->State.Settings.DownloadDirectory = Folder.path();
+    Submit();
+    AwaitShown("已收录，已跳过上传");
 }
 
 TEST_F(SubmissionControllerTest, BelongsToTheFirstProgram)

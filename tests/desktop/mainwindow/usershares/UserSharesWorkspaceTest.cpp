@@ -162,6 +162,15 @@ TEST_F(UserSharesWorkspaceTest, ReportsADeadLink)
     EXPECT_TRUE(State.Work.RefusingExit());
     AwaitText("举报已收到，将自动复查链接。");
     EXPECT_FALSE(State.Work.AnyRunning());
+
+    Click(Frame, "举报");
+    Service->FailNext({.What = Fault::Kind::Silence, .Path = "reports", .Duration = 200ms});
+    ClickShown("确认举报");
+    AwaitShown("正在提交反馈。");
+    State.AccountClient->LogOut("s", {});
+    State.User.SignOut();
+    Await([this] { return !State.Work.AnyRunning(); });
+    EXPECT_EQ(SignInsWanted, 1) << "who has left isn't asked to sign in again";
 }
 
 TEST_F(UserSharesWorkspaceTest, TakesWhatIsRightInAWorkbookAndOnlyOnce)

@@ -141,10 +141,11 @@ TEST_F(CloudFixture, ShowsNothingOfAnotherDriveOrUser)
     QTest::qWait(100);
     Await("夸克 · 示例夸克用户 · 已绑定 · 7 项");
 
-    const AccountUser other{.Id = "other", .Username = "other"};
+    User.SignIn(Token, {.Id = "second"});
+    Await("夸克 · 示例夸克用户 · 已绑定 · 7 项");
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "quark/files", .Duration = 50ms});
     Drives.Refresh();
-    User.SignIn("of another user", other);
+    User.SignIn("of another user", {.Id = "third"});
     QTest::qWait(100);
     Await("请重新登录"); // the service doesn't know that session
     EXPECT_FALSE(Shown().contains("标准汇编"));
@@ -361,7 +362,10 @@ TEST_F(CloudFixture, MovesIntoTheFolderThatTheUserChooses)
     Open("apps");
     Open("Tarvane");
     Open("归档");
-    Await("空文件夹");
+    Choose("空文件夹", CloudCommand::Copy);
+    AwaitShown("复制到此目录");
+    User.SignOut(); // a slow one, begun before
+    EXPECT_TRUE(WaitFor([this] { return QApplication::activeWindow() == &Frame; })) << "the dialog was theirs";
 }
 
 TEST_F(CloudFixture, UploadsIntoTheOpenFolderIfThatCanBe)

@@ -120,6 +120,9 @@ TEST_F(CloudTransferWorkspaceTest, TellsHowFarEachItemIs)
     EXPECT_EQ(States(), "已完成 已完成 已完成 等待开始");
     View->Finish(false, {.Completed = {0, 2}});
     EXPECT_TRUE(Shown().contains("已完成 1/2 · 1000 B / 2.9 KB")) << qPrintable(Shown());
+    View->Finish(false, {.CurrentIndex = 2, .Completed = {0, 1}});
+    Report(3, "下载到本地");
+    EXPECT_EQ(States(), "已完成 已完成 等待开始 下载到本地") << "its source file has gone";
     View->Finish(true, {.Completed = {0, 1, 3}, .Missing = {2}});
     EXPECT_EQ(States(), "已完成 已完成 源文件已删除或替换 已完成");
     EXPECT_TRUE(Shown().contains("互传完成"));
