@@ -38,7 +38,7 @@ public:
     /// Where the next key begins; -1 in an empty list.
     int KeyboardRow() const;
 
-    /// Covers the rows while it is shown, but not the header.
+    /// Covers the rows while it is shown, but not the header. Whoever has used its buttons goes on in the list.
     void SetOverlay(Element* overlay);
 
     Event<> Scrolled;

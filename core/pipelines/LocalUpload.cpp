@@ -65,9 +65,10 @@ void LocalUpload::MakePlan(std::stop_token stop)
 {
     const LocalUploadPlan plan = LocalUploadPlan::Create(m_paths, stop);
     for (const LocalUploadItem& item : plan.Items) {
-        const QString above = QFileInfo(item.Path).path();
-        if (!item.Relative.contains('/'))
+        if (!item.Relative.contains('/')) {
+            const QString above = QFileInfo(item.Path).path();
             m_places[above] = IsDisk(above);
+        }
         if (item.Directory && IsDisk(item.Path))
             m_places[item.Path] = true;
     }

@@ -22,7 +22,7 @@ public:
     explicit ListPlaceholder(const QString& buttonStyle = "primary");
 
     void Tell(const State& state);
-    /// Whoever has pressed the button goes on there when it has helped.
+    /// Whoever has pressed the button goes on there, also when it hides before the list is filled.
     void LeadTo(Element* list);
 
 private:
