@@ -13,9 +13,9 @@ class Clock
 public:
     virtual ~Clock() = default;
 
-    /// In UTC.
+    /// The current time, in UTC.
     virtual DateTime Now() const;
-    /// Since some moment in the past; who sets the clock doesn't change it.
+    /// The time since some fixed moment in the past. Setting the system's clock doesn't change it.
     virtual std::chrono::milliseconds Uptime() const;
     /// Throws `ErrorKind::Cancelled` as soon as `stop` is requested.
     virtual void Wait(std::chrono::milliseconds duration, std::stop_token stop) const;

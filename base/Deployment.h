@@ -5,7 +5,7 @@
 
 namespace Quillmere {
 
-/// Whom the programs talk to. `main` reads it from the build once and passes it on.
+/// The servers and the update key that the build sets. Programs read them at their start and pass them on.
 struct Deployment
 {
     QByteArray ServiceOrigin;       // "https://host/", always port 443
@@ -19,7 +19,7 @@ struct Deployment
     static Deployment OfBuild();
 };
 
-/// "https://host/", whatever path an address has.
+/// The address without its path: "https://host/".
 QByteArray OriginOf(const QByteArray& address);
 
 }

@@ -20,7 +20,7 @@ public:
     explicit Digest(Kind kind);
 
     void Add(std::span<const char> bytes);
-    /// Of what was added so far; the digest goes on.
+    /// Returns the digest of all that was added so far. More can be added afterwards.
     QByteArray Value() const;
     /// Ends the digest and begins a new one.
     QByteArray Take();
@@ -33,10 +33,10 @@ private:
     const std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> m_context;
 };
 
-/// In lower-case hexadecimal.
+/// The digest in lower-case hexadecimal.
 QString Sha256OfFile(const QString& path, std::stop_token stop = {});
 
-/// 64 hexadecimal digits, either case.
+/// Whether the text is 64 hexadecimal digits, in either case.
 bool IsSha256(const QString& text);
 
 }

@@ -5,7 +5,7 @@
 
 namespace Quillmere {
 
-/// What most file systems allow for one name, in UTF-8.
+/// The longest name that most file systems allow, in bytes of UTF-8.
 constexpr qsizetype LongestNameBytes = 255;
 
 /// Reads a whole file. More than `limit` bytes are `ErrorKind::InvalidData`. What isn't a file, a pipe or device for
@@ -28,8 +28,8 @@ void MakeFolder(const QString& path);
 /// The same for the folder that the file lies in.
 void MakeFolderOf(const QString& path);
 
-/// With its dot: ".pdf". Empty without a dot in the last name of the path, and where that dot is its last character.
-/// Both slashes separate names, because some come from other systems.
+/// The extension with its dot, such as ".pdf". Empty when the path's last name has no dot, or ends with one. Both
+/// slashes separate names, because some paths come from other systems.
 QString Extension(const QString& path);
 
 /// Shortens `name` so that it fits a file system's limit together with `room` more bytes, and `units` UTF-16 units. The

@@ -77,7 +77,7 @@ void HttpTransfer::AddHeaderLine(const QByteArray& line)
     m_headerLines.reset(Curl().slist_append(m_headerLines.release(), line.constData()));
 }
 
-/// What is being sent meanwhile prolongs the wait.
+/// Waits for the condition. Throws when the server is silent for too long; bytes that are being sent prolong the wait.
 template <class Condition>
 void HttpTransfer::Await(Lock& lock, const std::stop_token& stop, Condition condition)
 {

@@ -12,7 +12,8 @@
 #include <set>
 
 /// How records describe themselves to the code that reads, writes and compares them. That code is no template: it
-/// reaches every value through its address and a `ValueType`. Who declares or uses records needs nothing of this.
+/// reaches every value through its address and a `ValueType`. Code that declares records needs only the marks for their
+/// members, such as `Secret`.
 namespace Quillmere {
 
 class RecordLayout;
@@ -60,11 +61,11 @@ struct ValueType
     const RecordLayout& (*Layout)() = nullptr; // of a record
 
     const ValueType* Item = nullptr;                    // of all that holds others
-    HeldItems (*Look)(const void* value) = nullptr;     // of a list or an optional value, as the next one
+    HeldItems (*Look)(const void* value) = nullptr;     // of a list or an optional value, like the next one
     void* (*Fill)(void* value, size_t count) = nullptr; // puts new items in and returns the first
 
     const ValueType* Key = nullptr;                                 // of a map: `qint32` or `QString`
-    void (*Each)(const void* value, const SeeEntry& see) = nullptr; // of a set or a map, as the next one
+    void (*Each)(const void* value, const SeeEntry& see) = nullptr; // of a set or a map, like the next one
     void (*Add)(void* value, const FillEntry& fill) = nullptr;      // a later entry replaces one of the same key
 };
 
@@ -227,7 +228,7 @@ struct ListedMember
 ListedMember Secret(ListedMember member);
 /// Leaves the member out of the JSON when it is absent, instead of writing null.
 ListedMember OmitNull(ListedMember member);
-/// The value that the struct gives the member is for records that the program makes, not for those that it reads.
+/// Makes the member absent, or a number 0, when the JSON lacks it. Others keep the value that the struct gives them.
 ListedMember LocalDefault(ListedMember member);
 /// Writes the members of an optional record in its place: keys that are there together or not at all. Not for records
 /// that are read.
@@ -265,7 +266,7 @@ struct RecordMember : ListedMember
 class RecordLayout
 {
 public:
-    /// `record` is any object of the type. Ends the program when the line has left out a member, as far as it shows.
+    /// `record` is any object of the type. Ends the program if its `RECORD` line visibly leaves out a member.
     RecordLayout(const char* name, const RecordLayout* base, const void* record, size_t size, const char* memberNames,
                  std::initializer_list<ListedMember> members);
 

@@ -16,7 +16,7 @@
 /// Members are `bool`, numbers, `QString`, `QUuid`, `DateTime`, a `List`, a `std::set`, a `std::map` from `int` or
 /// text, or a `std::optional` of a value or a record. Absent and empty texts are equal, and so are absent and empty
 /// lists. One that is missing in the JSON keeps the value that the struct gives it; in `LocalDefault(…)` it becomes
-/// absent.
+/// absent, or a number 0.
 #define RECORD(Type, ...) QUILLMERE_RECORD(Type, nullptr, __VA_ARGS__)
 
 /// The same for a record that extends another.

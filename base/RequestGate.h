@@ -25,7 +25,7 @@ public:
     {
         std::stop_source source;
         const Request request{++m_generation, source.get_token()};
-        // Last, so that who hears of the cancellation already sees an outdated request.
+        // Last, so that whoever hears of the cancellation already sees an outdated request.
         std::exchange(m_source, std::move(source)).request_stop();
         return request;
     }

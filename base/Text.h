@@ -8,22 +8,22 @@
 
 namespace Quillmere {
 
-/// Independent of the locale.
+/// Whether the texts are the same but for upper and lower case, whatever the locale.
 bool EqualsIgnoringCase(QStringView a, QStringView b);
 
 /// Whether there is nothing but white space, as Unicode defines it.
 bool IsBlank(QStringView text);
 
-/// Whether the character only sets the direction of the text around it. "fdp.desktop" can read like a PDF by one.
+/// Whether the character only sets the direction of the text around it. With one, "fdp.desktop" can read like a PDF.
 bool IsDirectionMark(QChar c);
 
-/// Whether a character in it is a command for terminals and protocols.
+/// Whether the text holds a character that terminals and protocols take for a command.
 bool HasControlCharacter(QStringView text);
 
 /// At most the first `units` UTF-16 units, without half a pair at the end.
 QString Truncated(const QString& text, qsizetype units);
 
-/// Percent-encoded as data of an address: all but letters, digits and -._~ as their UTF-8 bytes.
+/// Percent-encodes a text as data of an address: all but letters, digits and -._~ as their UTF-8 bytes.
 QString EscapeData(const QString& text);
 
 /// 36 characters, lower case, hyphenated: the form of paths, queries and JSON.

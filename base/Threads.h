@@ -6,8 +6,8 @@
 
 namespace Quillmere {
 
-/// A thread for the function. When the system has none left, it waits for one. So the UI thread calls it only as long
-/// as there is no window.
+/// Starts a thread for the function, and waits for one when the system has none left. So the UI thread calls this only
+/// as long as there is no window.
 template <class Function>
 std::jthread StartThread(const Function& function)
 {

@@ -22,14 +22,14 @@ struct ZipFile
 /// A zip container that holds these files. The same ones give the same container.
 QByteArray MakeZip(const std::vector<ZipFile>& files);
 
-/// How much somebody is ready to take out of a container.
+/// How much a reader is ready to take out of a container.
 struct ZipLimits
 {
     size_t Files;
     qint64 Bytes;
 };
 
-/// A container holds more than its reader takes. The kind is `InvalidData`, as for a damaged one.
+/// Thrown when a container holds more than its reader takes. The kind is `InvalidData`, as for a damaged one.
 class ZipLimitException : public Exception
 {
 public:
@@ -39,12 +39,12 @@ public:
     }
 };
 
-/// Reads a zip container, also one from others' hands: what it says of itself is checked against the limits at once,
-/// and what comes out of it against what it said.
+/// Reads a zip container, which may come from a stranger: what it declares is checked against the limits at once, and
+/// its content against what it declared.
 class ZipReader
 {
 public:
-    /// As the container's directory describes a file.
+    /// A file, folder or link as the container's directory describes it.
     struct Entry
     {
         QString Name;
@@ -55,10 +55,10 @@ public:
 
     ZipReader(const QByteArray& container, const ZipLimits& limits);
 
-    /// In the container's order. Names can occur twice; the first counts.
+    /// All entries, in the container's order. Names can occur twice; the first counts.
     const std::vector<Entry>& Entries() const { return m_entries; }
 
-    /// Nothing without a file of exactly this name. The limit holds for all that is read together.
+    /// The file with exactly this name, or nothing. The limit holds for all that is read together.
     std::optional<QByteArray> Read(const QString& name);
 
 private:

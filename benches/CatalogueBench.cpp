@@ -22,7 +22,7 @@ void Press(const Window& window, const char* text)
     dynamic_cast<ClickElement*>(element)->Press();
 }
 
-/// Through the library's tabs and the settings' pages.
+/// Goes through the library's tabs and the settings' pages.
 void MeasurePages(const Window& window)
 {
     constexpr const char* pages[] = {"最近更新", "热门资料",   "标准资讯",    "资料上新",   "设置",

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int FileCount = 20'000;
 
-/// While all parts of the folder come, one after another.
+/// Loads all parts of the folder, one after another.
 UiTurns LoadAll(CloudFilesPanel& view)
 {
     UiTurns turns;
@@ -24,7 +24,7 @@ UiTurns LoadAll(CloudFilesPanel& view)
     return turns;
 }
 
-/// While a transfer tells how far each of its 10,000 files is.
+/// Measures the window while a transfer of 10,000 files reports on every tenth of them.
 UiTurns FollowTransfer()
 {
     constexpr int count = 10'000;

@@ -13,7 +13,7 @@ using namespace Quillmere;
 
 namespace {
 
-/// The median time of a paste against that of `cp -r`, taken in turns.
+/// Prints the median time of a paste against that of `cp -r`, taken in turns.
 void Compare(const char* name, const QString& path)
 {
     std::vector<double> ours, theirs;

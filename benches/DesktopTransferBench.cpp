@@ -59,7 +59,7 @@ private:
         });
     }
 
-    /// Until it reacts.
+    /// Waits for the button until it can be pressed.
     Button* Await(const QString& text)
     {
         Button* button = nullptr;
@@ -94,7 +94,7 @@ CloudFile FindInBaidu(const LibraryClient& client, const QString& name)
     throw Exception(ErrorKind::NotFound, name);
 }
 
-/// Folders for each run: a drive takes what it knows without having it sent, so no two files are alike.
+/// The folders for all runs. No two files are alike, as a drive takes what it knows without having it sent.
 std::vector<Sample::SampleFile> Folders()
 {
     std::vector<Sample::SampleFile> files;
@@ -161,7 +161,7 @@ void CompareWithCore()
     PrintBest("desktop_transfer_100_files", windowTransfers, coreTransfers);
 }
 
-/// Without a network between, so that the window hears of more than it ever will.
+/// Shows a large transfer without a network between, so that the window hears of more at once than it ever will in use.
 void FollowLargeTransfer()
 {
     const auto service = std::make_shared<SampleService>(

@@ -94,7 +94,7 @@ void Print(const std::string& name, double value, const char* unit = "ms")
     std::fflush(stdout);
 }
 
-/// Each pair takes turns, so that both get the same share of a busy machine.
+/// Measures reading all folders, in turns with `find`, so that both get the same share of a busy machine.
 void MeasureReading(const QString& root)
 {
     std::vector<double> readings, finds;
@@ -137,7 +137,7 @@ void MeasureSearches(const QString& root)
     Print("file_index_search_20000_hits", MillisecondsOf([&] { index.Search(root, {}, 20'000); }));
 }
 
-/// From a change on the disk to the answer that shows it.
+/// Measures the time from a change on the disk to the answer that shows it.
 void MeasureChanges(const QString& root)
 {
     Index index;

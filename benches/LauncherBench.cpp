@@ -15,7 +15,7 @@ namespace {
 
 constexpr int Runs = 21;
 
-/// From the start of a process to the first line of the installed program.
+/// The time from the start of a process to the first line of the installed program.
 double MillisecondsOf(const QString& program, const QString& root)
 {
     const double start = Milliseconds(CLOCK_REALTIME);

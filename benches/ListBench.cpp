@@ -92,7 +92,7 @@ GridView<Document>* NewList(ListItems<Document>& documents)
     return list;
 }
 
-/// Events, drawing and the windowing system's answer.
+/// Times an action with its events, its drawing and the windowing system's answer.
 double MillisecondsOf(const std::function<void()>& action)
 {
     const double start = Milliseconds();
@@ -102,7 +102,7 @@ double MillisecondsOf(const std::function<void()>& action)
     return Milliseconds() - start;
 }
 
-/// One turn each: `action` gets 0, 1, 2…
+/// Times each of the turns: `action` gets 0, 1, 2…
 void Measure(const QString& name, int turns, const std::function<void(int)>& action)
 {
     std::vector<double> times;

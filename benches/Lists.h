@@ -37,7 +37,7 @@ inline std::shared_ptr<HttpClient> Watch(const std::shared_ptr<HttpClient>& clie
     });
 }
 
-/// From the reply to the first frame with its rows, as the windowing system has it. `ask` empties the list.
+/// Measures from the reply to the first frame with its rows, as the windowing system has it. `ask` empties the list.
 inline std::vector<double> TimeFirstRows(Window& window, const ListView& list, const std::atomic<double>& repliedAt,
                                          const std::function<void()>& ask)
 {
@@ -59,7 +59,7 @@ inline std::vector<double> TimeFirstRows(Window& window, const ListView& list, c
     return times;
 }
 
-/// From the first row to this one.
+/// Scrolls down until this row is shown.
 inline UiTurns ScrollTo(ListView& list, int row)
 {
     UiTurns turns;

@@ -64,7 +64,7 @@ struct Program
     LocalLibraryView Files;
 };
 
-/// While `text` is awaited in the window.
+/// Measures the window until it shows `text`.
 void Measure(const char* name, Program& program, const QString& text, const std::function<void()>& begin)
 {
     UiTurns turns;

@@ -24,7 +24,7 @@ public:
     void Wait(std::chrono::milliseconds, std::stop_token) const override {}
 };
 
-/// What an import asks of the core, without a window.
+/// Does what an import asks of the core, without a window.
 void Import(const ShareImports& imports, const QString& binding, const QString& folder)
 {
     ShareImport import{.BindingId = binding, .ShareId = Small, .LocalRoot = folder};

@@ -30,7 +30,7 @@ int ShowShell(QApplication& application)
     return QApplication::exec();
 }
 
-/// The middle of an empty display is black; every window covers it with something brighter.
+/// Whether a window covers the display: the middle of an empty one is black, and every window is brighter.
 bool IsCovered()
 {
     QScreen* screen = QGuiApplication::primaryScreen();
@@ -44,7 +44,7 @@ void WaitUntil(bool isCovered)
         QThread::msleep(1);
 }
 
-/// From the start of the process to its first frame.
+/// The time from the start of the process to its first frame.
 double MillisecondsOf(const QString& program, const QStringList& arguments)
 {
     QProcess process;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr qint64 Size = 1 << 30;
 
-/// Other bytes at its beginning make it a file that the drive doesn't have yet.
+/// Writes the file. Other bytes at its beginning make it one that the drive doesn't have yet.
 void Write(const QString& path, const QByteArray& beginning)
 {
     QFile file(path);

@@ -13,7 +13,7 @@ using namespace Quillmere;
 
 namespace {
 
-/// Until the list has so many rows.
+/// Imports a workbook, and waits until the list has so many rows.
 void Import(const QWidget& window, const QString& path, int rows, UiTurns& turns)
 {
     PresetAnswers answers;

@@ -6,7 +6,7 @@
 
 namespace Quillmere {
 
-/// As many links as users can hand in at once.
+/// Writes a workbook with as many links as users can hand in at once.
 inline void WriteFilledInTemplate(const QString& path)
 {
     SheetTable table{.Rows = {{"名称", "编号", "链接", "提取码"}}};

@@ -14,7 +14,7 @@ bool IsOption(const QString& word)
     return word.startsWith("--");
 }
 
-/// Without the signs and white space that Qt's own reading allows.
+/// Reads a number that consists of digits alone. Qt's own reading allows signs and white space, too.
 std::optional<qint64> ParseNumber(const QString& text)
 {
     const bool isPlain = std::ranges::all_of(text, [](QChar c) { return c >= '0' && c <= '9'; });

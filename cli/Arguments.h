@@ -26,7 +26,7 @@ public:
     int RequireInteger(const QString& option, int minimum, int maximum) const;
     std::optional<qint64> Long(const QString& option) const;
 
-    /// Only the hyphenated form, and not all zeros. `name` is what the user calls it.
+    /// Reads a GUID: only in the hyphenated form, and not all zeros. `name` is what the user calls it.
     static QUuid ParseGuid(const QString& value, const QString& name);
 
 private:

@@ -49,7 +49,7 @@ public:
     /// Returns the exit code.
     int Error(const CliError& error) const;
 
-    /// Beside the answers, for the person at the terminal. Never throws.
+    /// Writes something beside the answers, for the person at the terminal. Never throws.
     void Prompt(const QByteArray& text) const;
 
 private:

@@ -23,7 +23,7 @@ const char* Information(const QStringList& words)
     return words == QStringList("--version") ? ProgramVersion : nullptr;
 }
 
-/// The program's root: it owns what the command works with.
+/// Runs a command. This is the program's root: it owns the services that the command works with.
 int RunOnService(const QStringList& words, const CliOutput& output, const std::stop_source& stop)
 {
     RequestStopOnSignals(stop);

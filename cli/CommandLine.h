@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-/// The whole program: `words` are those behind its name. Returns the exit code.
+/// Runs the whole program: `words` are those behind its name. Returns the exit code.
 int RunCommandLine(const QStringList& words);
 
 }

@@ -28,7 +28,7 @@ struct OrderResult
     QString RequestId;
     QString PrecreateStatus;
     bool QrAvailable = false;
-    std::optional<double> QrExpiresAt; // seconds since 1970, as the next times
+    std::optional<double> QrExpiresAt; // seconds since 1970, like the next times
     QString QrPath;
     QString RefundStatus;
     List<CouponRefund> Refunds;
@@ -82,7 +82,7 @@ OrderResult ToResult(const CouponOrder& order, const QString& qrPath = {})
             .PaidAt = order.PaidAt};
 }
 
-/// In the form in which the service knows it. The user may leave out the hyphens.
+/// The order's id in the form in which the service knows it. The user may leave out the hyphens.
 QString OrderId(const QString& text)
 {
     const std::optional<QUuid> id = ParseGuid(text);

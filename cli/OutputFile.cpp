@@ -13,14 +13,14 @@ namespace Quillmere {
 
 namespace {
 
-/// Devices, and streams beside a file's content, which some systems open under such names.
+/// Whether some system would open a device under this path, or a stream beside a file's content.
 bool IsDevicePath(const QString& path)
 {
     const QString native = QDir::toNativeSeparators(path);
     return native.startsWith(R"(\\?\)") || native.startsWith(R"(\\.\)") || path.section('/', -1).contains(':');
 }
 
-/// Throws what speaks against making a file there. Returns the full path.
+/// Checks that the path names a new file in a folder that exists. Returns the full path.
 QString Examine(const QString& path)
 {
     if (IsDevicePath(path))

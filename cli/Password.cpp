@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Grows in one place in memory, which is wiped whatever ends the reading. In UTF-8, counted in UTF-16 units.
+/// A password in UTF-8, counted in UTF-16 units. It grows in one place in memory, which is wiped in any case.
 class PasswordText
 {
 public:
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    /// None when the byte goes on with a character, two when the character is beyond 16 bits.
+    /// How many UTF-16 units begin with the byte: none within a character, two when the character is beyond 16 bits.
     static int UnitsBegunBy(char byte) { return (byte & 0xC0) == 0x80 ? 0 : quint8(byte) >= 0xF0 ? 2 : 1; }
 
     static constexpr int Longest = 256;
@@ -66,7 +66,7 @@ char ReadKey(const Program& program)
     throw Exception(ErrorKind::Io, "The terminal was closed");
 }
 
-/// Arrows and the like send Escape and more at once; the key Escape comes alone.
+/// Skips what arrows and the like send behind Escape; the key Escape comes alone.
 void SkipKeySequence(const Program& program)
 {
     if (!program.Input.IsReady(20ms))

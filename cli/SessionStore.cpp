@@ -11,7 +11,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Runs a step of the store. What it needs and doesn't find gives `missing`, where there is one.
+/// Runs a step of the store. Returns `missing`, if that is given, when a file isn't there.
 template <class Step>
 auto Guarded(Step step, std::optional<decltype(step())> missing = {})
 {
@@ -28,7 +28,7 @@ auto Guarded(Step step, std::optional<decltype(step())> missing = {})
 
 }
 
-/// Two programs may sign in at the same moment.
+/// Locks the store: two programs may sign in at the same moment.
 FileLock SessionStore::TakeLock() const
 {
     return FileLock::Await(LockFile(), std::chrono::seconds(1));

@@ -48,9 +48,9 @@ public:
     ~LibraryClient();
 
     const RequestFrame& Requests() const { return m_requests; }
-    /// "baidu" or "quark"; whatever else is refused.
+    /// The user's drive "baidu" or "quark"; any other name is refused.
     const Drive& DriveOf(const QString& provider) const;
-    /// The same two.
+    /// The imports of share links into the drive "baidu" or "quark".
     const ShareImports& ImportsInto(const QString& drive) const;
 
     void ForgetCookies() const { m_requests.ForgetCookies(); }
@@ -66,7 +66,7 @@ private:
     const ShareImports m_quarkImports;
 };
 
-/// For workers: keeps the client.
+/// `LibraryClient::DriveOf` for workers: the result keeps the client alive.
 std::shared_ptr<const Drive> DriveOf(const std::shared_ptr<const LibraryClient>& client, const QString& provider);
 
 }

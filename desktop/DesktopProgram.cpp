@@ -52,7 +52,7 @@ std::unique_ptr<Window> CreateMainWindow(const ProgramServices& services)
     return window;
 }
 
-/// What the launcher has said concerns only an installed program.
+/// Adds the installation that the program lies in. What the launcher has said concerns only an installed program.
 Launch Complete(Launch launch)
 {
     launch.Root = UpdateBootstrap::InstallationRoot(QCoreApplication::applicationDirPath());
@@ -102,7 +102,7 @@ int DesktopProgram::Run()
     return result;
 }
 
-/// The first that needs the program's data folder, when reports are sent.
+/// Makes what reports failures. When reports are sent, it is the first to need the program's data folder.
 void DesktopProgram::MakeReporting()
 {
     try {
@@ -169,7 +169,7 @@ void DesktopProgram::End(int result)
     m_window.reset();
 }
 
-/// An error must not cross Qt's event loop.
+/// Reports errors that come of an event: none must cross Qt's event loop.
 bool DesktopProgram::notify(QObject* receiver, QEvent* event)
 {
     try {

@@ -16,7 +16,8 @@ QString Take(const char* variable)
     return value;
 }
 
-/// For as long as the program is made: Qt ends one that reaches no display by a core file, and tells developers why.
+/// Takes Qt's messages while the `DesktopProgram` is constructed. When no display can be reached, it ends the program,
+/// which Qt would do with a core file and a text for developers.
 void EndWithoutDisplay(QtMsgType type, const QMessageLogContext&, const QString& text)
 {
     if (qEnvironmentVariableIsSet("DISPLAY") || qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))

@@ -36,7 +36,7 @@ bool Manages(Action action, bool isRepeated = false)
 
 }
 
-/// The running version asks for an update.
+/// A running version's request for an update.
 struct Launcher::Request
 {
     qint64 Process;
@@ -77,7 +77,7 @@ std::optional<Launcher::Request> Launcher::Parse(const QStringList& arguments)
     return request;
 }
 
-/// Only the current version may ask for an update.
+/// Waits for the end of the program that asks for an update. If it still runs, it must be the current version.
 void Launcher::AwaitRequester(const Request& request) const
 {
     const ProcessWatch requester(request.Process); // first: from now on no other process can take its place
@@ -92,7 +92,7 @@ void Launcher::AwaitRequester(const Request& request) const
         throw Exception::ForUser(ErrorKind::Io, "Tarvane仍在运行，更新已取消。请先完成当前工作。");
 }
 
-/// Nothing without a retry when another launcher has it.
+/// Takes the lock that only one launcher can have. Returns nothing when another has it and no retries are wanted.
 std::optional<FileLock> Launcher::TakeLock(int retries) const
 {
     for (int retry = 0;; retry++) {
@@ -121,7 +121,7 @@ void Launcher::Recover()
         RollBack();
 }
 
-/// The previous version opens also when a full disk doesn't let that be recorded.
+/// Goes back to the previous version, which opens even when a full disk keeps this from being recorded.
 void Launcher::RollBack()
 {
     m_state = m_installation.RolledBack(m_state);

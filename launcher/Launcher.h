@@ -20,7 +20,7 @@ public:
         QString Root; // canonical
         const Deployment& Partners;
         std::function<void(const QString& text, const QString& caption)> Show;
-        /// With a program that is to end, or to show that it works.
+        /// How long a program may take to end, or to show that it works, before the user is told.
         std::chrono::milliseconds Patience = std::chrono::seconds(45);
     };
 

@@ -11,7 +11,7 @@ using namespace Quillmere;
 
 int main(int count, char** arguments)
 {
-    SecureStandardStreams(); // for the desktop program, too: who started it may be gone when it writes a warning
+    SecureStandardStreams(); // for the desktop program, too: whoever started it may be gone when it writes a warning
     try {
         QStringList words;
         for (int i = 1; i < count; i++)

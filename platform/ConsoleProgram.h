@@ -4,16 +4,16 @@
 
 namespace Quillmere {
 
-/// To be called first by programs that write to them: writing to an output that is closed then fails, instead of ending
-/// the program or reaching another file.
+/// Makes writing to a closed output fail, instead of ending the program or reaching another file. To be called first by
+/// programs that write to the standard streams.
 void SecureStandardStreams();
 
-/// To be called once, before the program starts a thread. From then on Ctrl+C and the other signals that ask a program
-/// to end request a stop instead.
+/// Turns Ctrl+C, and the other signals that ask a program to end, into a request to stop. A program that still runs
+/// twelve seconds later is ended all the same. To be called once, before the program starts a thread.
 void RequestStopOnSignals(std::stop_source stop);
 
-/// To be called last. Ends a program that a terminal waits for by its Ctrl+C, if there was one: only then does a shell
-/// end the loop around it, too. Elsewhere callers read the exit code.
+/// Ends the program by its Ctrl+C, if there was one and a terminal waits for it: only then does a shell end the loop
+/// around it, too. Elsewhere callers read the exit code. To be called last.
 void EndByInterrupt();
 
 }

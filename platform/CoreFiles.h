@@ -6,7 +6,7 @@ namespace Quillmere {
 /// files.
 void ForbidCoreFiles();
 
-/// Goes back to the limit that this program was started with, for one that it starts in turn.
+/// Restores the limit that this program was started with, for a program that it starts in turn.
 void AllowCoreFiles();
 
 }

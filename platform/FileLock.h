@@ -16,10 +16,10 @@ public:
     /// Who may read a file that is made here. `Usual` is what the user's other files have.
     enum class Access { UserOnly, Usual };
 
-    /// Never waits: a file that another holds is `ErrorKind::InUse`. A missing file is made. A link is refused, and so
-    /// is a pipe or a device.
+    /// Opens the file, and makes it if it is missing. Never waits: a file that another holds is `ErrorKind::InUse`.
+    /// Links, pipes and devices are refused.
     explicit FileLock(const QString& path, Access access = Access::UserOnly);
-    /// For a file that others hold for moments only: waits for it, but not for ever.
+    /// Opens a file that others hold for moments only: waits for it, but not for ever.
     static FileLock Await(const QString& path, std::chrono::milliseconds limit = std::chrono::seconds(10));
     ~FileLock();
     FileLock(FileLock&&) noexcept;

@@ -17,19 +17,19 @@ struct LocalTransfer
     bool Move = false;
 };
 
-/// How far long work on files has come. Who shows it may read it at any time.
+/// How far long work on files has come. It can be read at any time, to be shown.
 struct FileProgress
 {
     std::atomic<int> Arrived = 0;           // items, in their order, that lie under their new names
-    std::atomic<int> Done = 0;              // and can be relied on; those that move have left their old ones
-    std::atomic<bool> IsFlushing = false;   // all are there, and the disk has yet to write them
-    std::atomic<bool> IsLeftBehind = false; // set by who no longer waits for the end: nothing is deleted then
+    std::atomic<int> Done = 0;              // items that can be relied on; those that move have left their old places
+    std::atomic<bool> IsFlushing = false;   // nothing more comes: the disk writes what is there
+    std::atomic<bool> IsLeftBehind = false; // set by a caller that no longer waits for the end: nothing is deleted then
 
-    // In no unit: a file counts for more than its bytes.
+    // The work that is done, and all that there is, in no unit: a file counts for more than its bytes.
     std::atomic<qint64> Work = 0;
     std::atomic<qint64> AllWork = 0; // grows at first
 
-    /// From 0 to 1.
+    /// The part of the work that is done, from 0 to 1.
     double Share() const { return std::min(1.0, double(Work) / double(std::max<qint64>(AllWork, 1))); }
 };
 

@@ -34,8 +34,8 @@ public:
     explicit FolderWatch(std::optional<int> limit = {});
     ~FolderWatch();
 
-    /// The number that the folder has in changes, also after it was renamed. None if it is watched already or can't be.
-    /// Hangs where a network drive does.
+    /// Watches a folder. Returns the number that it has in changes, also after it was renamed; none if it is watched
+    /// already or can't be. Hangs where a network drive does.
     std::optional<int> Add(const std::string& path);
     void Remove(int folder);
 

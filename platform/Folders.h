@@ -12,7 +12,7 @@ enum class DataSet {
 /// Where the programs keep their data: canonical, made if it is missing, for its user alone.
 QString DataFolder(DataSet set = DataSet::Own);
 
-/// Where they keep what belongs to this machine alone and must not travel with the data; made likewise.
+/// Where the programs keep what belongs to this machine alone and must not travel with the data; made likewise.
 QString StateFolder();
 
 /// The desktop's own download folder, for example ~/下载. It may be missing.
@@ -24,8 +24,8 @@ bool IsSamePath(const QString& a, const QString& b);
 /// Whether `path` is the folder, or lies in it at any depth.
 bool IsWithin(const QString& path, const QString& folder);
 
-/// Absolute, with every link on the way to its last name followed. The last name stays, so that a link itself can be
-/// told. For paths that come from outside; missing folders are no error.
+/// Makes a path from outside absolute, and follows all links in it but one at its end, so that callers can still notice
+/// that one. Missing folders are no error.
 QString WithCanonicalParent(const QString& path);
 
 /// The same for a folder that files are put into: its last name is followed too.
@@ -37,8 +37,8 @@ bool IsDisk(const QString& path);
 /// Whether the folder is the user's, also on a disk of another computer that shows it as somebody else's.
 bool IsOwnFolder(const QString& folder);
 
-/// Leaves the folder to its user alone, as far as its disk can. False when that is somebody else; root's counts as the
-/// user's own, since disks without owners show all so.
+/// Closes the folder to all but this user, as far as its disk can. False when it belongs to somebody else; root's
+/// folders count as the user's own, since disks without owners show all folders as root's.
 bool MakePrivate(const QString& folder);
 
 /// Whether the path, or a folder above it, is a link. What is missing is none.

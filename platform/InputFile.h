@@ -25,7 +25,7 @@ public:
 
         bool operator==(const Version&) const = default;
     };
-    /// Of the open file, whatever has its name by now.
+    /// The version of the open file, whatever has its name by now.
     Version CurrentVersion() const;
 
     /// Returns how many bytes came; 0 is the end.

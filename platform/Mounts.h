@@ -10,11 +10,11 @@ struct Mount
 {
     std::string Folder; // as bytes, without a slash at its end
     int Id = 0;         // another one for what is mounted there later
-    /// On a network drive: other machines change files there unnoticed, and whoever touches it can hang for good.
+    /// A network drive: other machines change files there unnoticed, and whoever touches it can hang for good.
     bool IsRemote = false;
 };
 
-/// All that the programs see. Never touches a disk.
+/// All mounts that the programs see. Never touches a disk.
 std::vector<Mount> Mounts();
 
 }

@@ -22,8 +22,8 @@ struct FileStatus
     quint64 Id = 0; // stays when it is renamed; unique on its disk
 };
 
-/// A folder that is being read: for those who read thousands. Paths and names are bytes, as some are none that a
-/// `QString` can carry.
+/// A folder that is being read, for code that reads thousands of them. Paths and names are bytes, as a `QString` can't
+/// carry all of them.
 class OpenFolder
 {
 public:
@@ -32,9 +32,9 @@ public:
     ~OpenFolder();
     OpenFolder(OpenFolder&&) noexcept;
 
-    /// As it was when it was opened.
+    /// The folder's status when it was opened.
     const FileStatus& Status() const { return m_status; }
-    /// Leads to this folder, whatever has its name by now.
+    /// A path that leads to this folder, whatever has its name by now.
     std::string Link() const;
 
     struct Entry
@@ -42,10 +42,10 @@ public:
         const char* Name; // until the next one is asked for
         FileType Type;
     };
-    /// The entries come in no order. None at the end.
+    /// The next entry, in no order. None at the end.
     std::optional<Entry> Next();
 
-    /// None if there is no such entry, or nothing can be told of it.
+    /// The status of an entry. None if there is no such entry, or nothing can be told of it.
     std::optional<FileStatus> StatusOf(const char* name) const;
 
 private:

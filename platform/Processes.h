@@ -35,10 +35,10 @@ private:
 class ChildProcess
 {
 public:
-    /// It finds the variables in its environment, together with those of this program.
+    /// Starts the program, which finds the variables in its environment, together with those of this program.
     ChildProcess(const QString& program, const QString& folder, const std::map<QByteArray, QByteArray>& variables);
 
-    /// Nothing as long as it runs; 128 and the signal's number when one has ended it.
+    /// The exit code. Nothing as long as the program runs; 128 and the signal's number when one has ended it.
     std::optional<int> ExitCode();
     int WaitForEnd();
 

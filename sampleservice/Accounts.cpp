@@ -27,7 +27,7 @@ int DownloadLimit(const Account& account, const DateTime& now)
     return IsMember(account, now) ? MemberDownloadLimit : BasicDownloadLimit;
 }
 
-/// A membership that ends in the middle of a day may have allowed more than the rest of it does.
+/// How many free downloads are left today. A membership that ended today may have allowed more than are free now.
 int DownloadsLeft(const Account& account, const DateTime& now)
 {
     return std::max(0, DownloadLimit(account, now) - account.DownloadsToday);

@@ -17,7 +17,7 @@ int DownloadsLeft(const Account& account, const DateTime& now);
 int FreeTransfers(const Account& account, const DriveOptions& options);
 
 int Balance(const Account& account);
-/// What of it isn't set aside.
+/// The coupons that aren't set aside.
 int AvailableBalance(const Account& account);
 
 constexpr int MemberLinkFactor = 10;
@@ -34,22 +34,22 @@ void RequireReserved(const Account& account, const QString& operationId);
 void MoveCoupons(Account& account, int delta, const QString& eventType, const QString& note, const DateTime& now,
                  const QString& sourceType = "");
 
-/// Of the drive that every account is bound to at first.
+/// The user's name in the drive that every account is bound to at first.
 inline const QString SampleBaiduName = "示例网盘用户";
-/// Refuses whoever has unbound it.
+/// Refuses a user who has unbound their Baidu drive.
 void RequireBaidu(const Account& account);
 
 AccountUser Describe(const Account& account);
-/// Of a drive, in GiB.
+/// Describes a drive's capacity. `total` and `used` are in GiB.
 AccountStorage StorageOf(int total, int used, const DateTime& now);
 
 /// Makes a session, and the account if there is none.
 Account& SignIn(State& state, const QString& email, const QByteArray& token, const DateTime& now);
 
-/// What can't be guessed.
+/// A token that can't be guessed.
 QByteArray NewToken();
 
-/// Sessions are remembered by this: no token is ever stored.
+/// The key by which a session is remembered: no token is ever stored.
 QString SessionKey(const QByteArray& token);
 
 }

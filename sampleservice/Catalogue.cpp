@@ -53,7 +53,7 @@ int SubjectOf(int position)
     return IsSuperseded(position) ? position + 1 : position;
 }
 
-/// Standards that are still to come were issued lately.
+/// The date of issue. Standards that are still to come were issued lately.
 QString IssueDate(int position, const DateTime& today)
 {
     const StatusPlan& plan = PlanOf(position);

@@ -24,7 +24,7 @@ class Catalogue
 public:
     Catalogue(const CatalogueOptions& options, const DateTime& now);
 
-    /// With `favorites`, only those, and since when they are some. An unknown sort key finds nothing.
+    /// Finds documents; with `favorites` only those, and since when each is one. An unknown sort key finds nothing.
     std::optional<DocumentPage> Search(const SearchQuery& query, const DateTime& now,
                                        const std::map<QString, DateTime>* favorites = nullptr) const;
 
@@ -32,7 +32,7 @@ public:
     const DocumentDetail* Find(const QUuid& documentId) const;
     const DocumentDetail* FindByVersion(const QUuid& versionId) const;
 
-    /// By one of the documents' times.
+    /// The documents that are there by now, sorted by one of their times.
     template <class Time>
     std::vector<DocumentSummary> NewestFirst(Time DocumentSummary::* time, const DateTime& now) const
     {
@@ -46,8 +46,8 @@ public:
     /// How long its file server waits before each 8 KiB.
     std::chrono::milliseconds Pace(const DocumentDetail& document) const;
 
-    /// Also those that are still to be added, at the end. The first one's file takes six seconds to come, and a share
-    /// link to it half a minute; the second one costs a coupon.
+    /// All documents; those that are still to be added stand at the end. The first one's file takes six seconds to
+    /// come, the second one costs a coupon, and a share link to the 41st takes half a minute.
     const std::vector<DocumentDetail>& Documents() const { return m_documents; }
 
 private:

@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// The README names them.
+/// The share links that the README names.
 std::vector<Sample::SampleShare> SampleLinks()
 {
     return {{.Id = "sampleCode",

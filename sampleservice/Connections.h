@@ -12,8 +12,8 @@ namespace Quillmere {
 
 class SampleService;
 
-/// Whom a program talks to, and where its data lies. With TARVANE_SAMPLE_SERVICE=1 in the environment, all its clients
-/// lead to the built-in sample service and its data has a folder of its own.
+/// Decides whom a program talks to, and where its data lies. With TARVANE_SAMPLE_SERVICE=1 in the environment, all its
+/// clients lead to the built-in sample service and its data has a folder of its own.
 ///
 /// The program's root object owns one. What it hands out is made when it is first asked for.
 class Connections

@@ -31,7 +31,7 @@ struct Content
 /// As many bytes as wanted, which look like chance and are the same for the same seed.
 Content MakeNoise(qint64 size, quint32 seed);
 
-/// In lower-case hexadecimal.
+/// The digest in lower-case hexadecimal.
 QString Sha256(const Content& content);
 
 }

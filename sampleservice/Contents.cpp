@@ -34,7 +34,7 @@ void ReadBlock(const QString& path, qint64 offset, std::span<char> into)
         throw Exception(ErrorKind::Io, path + ": " + file.errorString());
 }
 
-/// Complete as soon as it has its name. Who comes second has written the same.
+/// Writes a block, which is complete as soon as it has its name. Whoever comes second has written the same.
 void WriteBlock(const QString& path, std::span<const char> block)
 {
     MakeFolderOf(path);

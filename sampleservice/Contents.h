@@ -14,13 +14,13 @@ namespace Quillmere::Sample {
 class Contents
 {
 public:
-    /// Without a folder the blocks go with this object.
+    /// Without a folder, the blocks go with this object.
     Contents(std::shared_future<Catalogue> catalogue, const QString& folder);
     ~Contents();
 
     static QString OfDocument(const DocumentDetail& document);
     static QString OfNoise(const QString& seed) { return "noise " + seed; }
-    /// Of blocks that `Keep` has returned. All but the last one have `blockSize` bytes.
+    /// Describes a file of blocks that `Keep` has returned. All but the last one have `blockSize` bytes.
     static QString OfBlocks(const QStringList& blocks, int blockSize);
 
     Content Open(const QString& description, qint64 size) const;

@@ -65,7 +65,7 @@ Answer SendDocument(const Call& call, const QString& versionId)
     return SendFile(call, call.Catalogue.File(*document), call.Catalogue.Pace(*document), "application/pdf");
 }
 
-/// The address says drive, user, file and version.
+/// Sends the file that the address names by its drive, user, id and version.
 Answer SendDriveFile(Call& call, const QStringList& path)
 {
     const Drive drive(call.Memory(), path[0] + "/" + path[1]);

@@ -12,18 +12,18 @@ namespace Quillmere::Sample {
 /// The file, or the part of it that the request asks for.
 Answer SendFile(const Call& call, const Content& file, std::chrono::milliseconds pace, const QByteArray& type);
 
-/// Nothing when the request goes to another host.
+/// Answers for the drives' file servers. Nothing when the request goes to another host.
 std::optional<Answer> AskFileServer(Call& call);
 
-/// Of a document's version.
+/// The address of a document's version.
 QString DocumentAddress(const Call& call, const QUuid& versionId);
 
-/// Of a user's picture in the Baidu drive. Anybody may see it.
+/// The address of a user's picture in the Baidu drive. Anybody may see it.
 QString AvatarAddress(const Call& call, const QString& userId);
 
-/// Of a file in a Baidu drive. It leads on to another server.
+/// The address of a file in a Baidu drive. It leads on to another server.
 QString BaiduAddress(const Call& call, const Drive& drive, const DriveFile& file);
-/// To which the blocks of uploads are sent.
+/// The address to which the blocks of uploads are sent.
 QString BlockAddress(const Call& call);
 
 CloudDownloadTicket MakeBaiduTicket(const Call& call, const Drive& drive, const DriveFile& file);

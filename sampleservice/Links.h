@@ -7,13 +7,13 @@
 /// Links that anybody can open who has their code.
 namespace Quillmere::Sample {
 
-/// Makes one that works for a week, to a file or folder of the drive with this key or, without a drive, to a document.
+/// Makes a link that works for a week, to something in the drive with this key or, without a drive, to a document.
 DocumentShare AddLink(Call& call, const QString& drive, const QUuid& id);
 
 /// Counts a new link, or takes its coupon. `name` is that of the shared file.
 void ChargeLink(const Call& call, Account& user, bool allowsCoupon, const QString& name);
 
-/// Those that others have contributed. They lead to the library's documents.
+/// Links that others have contributed. They lead to the library's documents.
 std::vector<UserShareItem> PublicLinks(const Call& call);
 
 /// What the link with this id holds, each folder before what is in it. Nothing when it doesn't open.

@@ -9,7 +9,7 @@ namespace Quillmere::Sample {
 /// A square picture. `color` gives each pixel as 0xRRGGBB.
 QByteArray MakePng(int side, const std::function<unsigned(int x, int y)>& color);
 
-/// Of a user, in a colour of their own.
+/// A user's picture, always in the same one of a few colours.
 QByteArray MakeAvatar(const QByteArray& user);
 
 }

@@ -51,13 +51,13 @@ Answer Json(const Record& record)
     return WithJson(WriteJson(record));
 }
 
-/// For requests of which only the status counts.
+/// Answers requests of which only the status counts.
 inline Answer Done()
 {
     return WithJson("{}");
 }
 
-/// For handlers that refuse and yet keep what they changed.
+/// The refusal as an answer. A handler that returns it, instead of throwing the refusal, keeps what it has changed.
 Answer ErrorAnswer(const Refusal& refusal);
 
 /// What all requests find.
@@ -101,7 +101,7 @@ public:
     /// The service's memory. The first use reads it and keeps others waiting; the changes are kept when the handler
     /// returns.
     State& Memory();
-    /// The account whose session the request carries; who has none is refused.
+    /// The account whose session the request carries. A request without one is refused.
     Account& User();
     void KeepChanges();
 

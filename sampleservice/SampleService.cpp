@@ -51,7 +51,7 @@ std::optional<QStringList> Match(const QString& pattern, const QList<QStringView
     return names;
 }
 
-/// What the release tool has put into the service's folder.
+/// Sends what the release tool has put into the service's folder.
 Answer AnswerWithUpdate(const QString& folder, const QString& path)
 {
     const QString file = folder + QDir::cleanPath(path);
@@ -81,11 +81,11 @@ const Route& FindRoute(const Routes& routes, Call& call, const QString& path)
 /// What a client and its replies share.
 struct SampleService::Line
 {
-    /// For no longer than the client has patience.
+    /// Waits, but for no longer than the client has patience.
     void Wait(std::chrono::milliseconds duration, const std::stop_token& stop, bool toTheEnd = false) const
     {
         const LinkedStop either(stop, Disposal.get_token());
-        if (duration > 0ms) // no wait at all costs a thread its turn, too
+        if (duration > 0ms) // even a wait of no time costs a thread its turn
             Service->m_clock.Wait(std::min(duration, Patience), toTheEnd ? std::stop_token() : either.Token());
         ThrowIfCancelled(either.Token());
         if (duration > Patience)

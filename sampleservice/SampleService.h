@@ -22,7 +22,8 @@ struct SampleOptions
     QString Session = "";               // a token that is signed in from the beginning
     std::chrono::milliseconds Delay{0}; // before each reply of the service
     bool HasUrgentNews = false;         // there are announcements that interrupt the user
-    /// Asked before the service itself, on the client's thread. Who throws an `Exception` breaks the connection.
+    /// Asked before the service itself, on the client's thread. An `Exception` that it throws breaks the connection,
+    /// unless its kind is `Json`: then the request is refused.
     std::function<std::optional<Sample::Answer>(Sample::Call& call, const Wait& wait)> Override = {};
 };
 
@@ -41,8 +42,8 @@ struct Fault
     QString Code = "";
     QByteArray Json = "";
     std::chrono::milliseconds Duration = std::chrono::hours(1);
-    /// So many bytes into the reply's body, when the service has done its work; or, with `NoAnswer`, before anything of
-    /// the reply comes. Without it, the request never gets there.
+    /// After how many bytes of the reply's body it happens or, with `NoAnswer`, before anything of the reply comes. The
+    /// service has done its work then. Without a value, it happens before the request gets there.
     std::optional<qint64> After = {};
 
     static constexpr qint64 NoAnswer = -1;

@@ -31,7 +31,7 @@ QByteArray RandomBytes(int count)
     return bytes;
 }
 
-/// RSA-OAEP with SHA-256.
+/// Encrypts by RSA-OAEP with SHA-256.
 QByteArray EncryptKey(QByteArray secret, const QString& publicKey)
 {
     QByteArray pem = publicKey.toLatin1();
@@ -50,7 +50,7 @@ QByteArray EncryptKey(QByteArray secret, const QString& publicKey)
     return sealed;
 }
 
-/// AES-GCM, with its tag at the end.
+/// Encrypts by AES-GCM, with the tag at the end.
 QByteArray Encrypt(QByteArray text, QByteArray key, QByteArray nonce, QByteArray context)
 {
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);

@@ -37,7 +37,7 @@ struct Account
     QString Id;
     QString Email;
     QString Username;
-    QString BaiduName; // absent as long as that drive isn't bound, as the next
+    QString BaiduName; // absent as long as that drive isn't bound, like the next
     QString QuarkName;
     std::set<QString> Drives;              // keys of those that have their first files
     std::map<QString, DateTime> Favorites; // document ids, and since when
@@ -47,7 +47,7 @@ struct Account
     int LinksToday = 0;
     int TransfersToday = 0; // free ones
     int LinkCalls = 0;      // in the minute that began at `LinkMinute`
-    double LinkMinute = 0;  // Unix time in seconds, as the next
+    double LinkMinute = 0;  // Unix time in seconds, like the next
     double MembershipEnd = 0;
     std::map<int, CouponLedgerEntry> Ledger;          // by entry id; the last one tells the balance
     std::map<int, Purchase> Orders;                   // in their order

@@ -13,7 +13,7 @@ namespace Quillmere::Sample {
 
 namespace {
 
-/// So many lines that nobody needs any more are left in the journal.
+/// How many lines that nobody needs any more may be left in the journal, besides as many as it has records.
 constexpr qsizetype MostWaste = 20'000;
 
 /// A line for the record: its table, its key, and its JSON unless it is gone. An empty line ends what belongs together.
@@ -30,7 +30,7 @@ qsizetype CountRecords(State& memory)
     return qsizetype(count);
 }
 
-/// What another version of the program has written, and this one can't read, begins anew.
+/// Reads a record into its table. What another version of the program has written, and this one can't read, is dropped.
 template <class Record>
 void Apply(Table<Record>& table, const QString& key, const QByteArray& json)
 {
@@ -138,7 +138,7 @@ void StateStore::WriteChanges()
     m_end += lines.size();
 }
 
-/// With what is there now, and nothing of how it came to be.
+/// Writes the journal anew, with what is there now, and nothing of how it came to be.
 void StateStore::Rewrite()
 {
     m_firstLine = "Sample service " + GuidText(QUuid::createUuid()).toLatin1() + "\n";

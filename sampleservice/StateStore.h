@@ -17,7 +17,7 @@ namespace Quillmere::Sample {
 class StateStore
 {
 public:
-    /// `folder` is made, or empty.
+    /// Makes the folder if it is missing. An empty path stands for no folder.
     explicit StateStore(const QString& folder);
 
     /// Sole access to the memory; others wait. Changes last only with `Keep`.
@@ -48,7 +48,7 @@ private:
     std::mutex m_mutex;
     State m_memory;
 
-    // Of the file that the memory is in step with.
+    // The file, and how far the memory is in step with it.
     QByteArray m_firstLine; // another one when it was written anew
     qint64 m_end = 0;       // of what has been read or written
 };

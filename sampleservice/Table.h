@@ -8,8 +8,8 @@
 
 namespace Quillmere::Sample {
 
-/// Records by key. It remembers how those were that the request at hand changes, so that the changes can be taken back,
-/// or written down without a look at all the others.
+/// Records by key. It remembers the former state of those that the current request changes, so that the changes can be
+/// taken back, or written down without a look at all the others.
 template <class Record>
 class Table
 {
@@ -23,14 +23,14 @@ public:
         return found == m_records.end() ? nullptr : &found->second;
     }
 
-    /// To be changed; made when there is none.
+    /// The record, to be changed. It is made when there is none.
     Record& operator[](const QString& key)
     {
         Remember(key);
         return m_records[key];
     }
 
-    /// Whether there was one.
+    /// Removes a record. Returns whether there was one.
     bool Remove(const QString& key)
     {
         Remember(key);

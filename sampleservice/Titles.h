@@ -25,7 +25,7 @@ struct Kind
 
 std::span<const Kind> Kinds();
 
-/// Every industry has the same.
+/// The categories, which are the same in every industry.
 std::span<const char* const> Categories();
 
 inline int IndustryId(int industry)

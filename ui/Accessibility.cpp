@@ -86,7 +86,7 @@ private:
     ItemRows& m_items;
 };
 
-/// A row tells what its cells tell.
+/// What a row tells: the texts of its cells.
 QString TextsInside(const Element& row)
 {
     QStringList texts;
@@ -97,7 +97,7 @@ QString TextsInside(const Element& row)
     return texts.join(QStringLiteral(", "));
 }
 
-/// Null for what isn't a row of a list.
+/// The list that an element is a row of. Null for what isn't one.
 const ListView* ListOf(const Element& row)
 {
     const QWidget* viewport = row.Kind() == ElementKind::GridRow ? row.parentWidget() : nullptr;
@@ -187,7 +187,7 @@ private:
     std::unique_ptr<AccessibleRows> m_rows;
 };
 
-/// A text that is nowhere to be pointed at. It lives as long as a screen reader may ask for it.
+/// A text to be said by itself, apart from any element. It lives as long as a screen reader may ask for it.
 class Announcement : public QObject
 {
 public:

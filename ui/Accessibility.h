@@ -8,7 +8,7 @@ namespace Quillmere {
 /// Lets screen readers read and press the kit's elements.
 void DescribeElementsToScreenReaders();
 
-/// Lets them say what has appeared without the user going there, such as a notice or how an operation ended.
+/// Lets screen readers say what has appeared without the user going there, such as a notice or how an operation ended.
 void Announce(const QWidget* window, const QString& text);
 
 }

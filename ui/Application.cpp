@@ -51,8 +51,7 @@ QPalette ProgramPalette()
     return palette;
 }
 
-/// A key that is held confirms once. What the first press opens, a dialog or a menu, would else be answered by the
-/// next.
+/// A key that is held confirms once. Otherwise its next press would answer the dialog or menu that the first opens.
 class HeldKeys : public QObject
 {
 public:
@@ -102,7 +101,7 @@ private:
         m_rest.invalidate();
     }
 
-    /// Lines and blanks may be repeated.
+    /// Whether the key writes into a field: lines and blanks may be repeated.
     static bool IsWriting(bool isEnter)
     {
         const QWidget* field = QApplication::focusWidget();
@@ -115,7 +114,7 @@ private:
     std::chrono::nanoseconds m_restSinceRelease{};
 };
 
-/// Qt's own texts and dates, in its file dialog and the menus of fields. The program speaks Chinese wherever it runs.
+/// Translates Qt's file dialog, the menus of fields, and dates. The program speaks Chinese wherever it runs.
 void Translate(QApplication& application)
 {
     if (QLocale().language() != QLocale::Chinese)

@@ -11,7 +11,7 @@ public:
     ContentElement(ElementKind kind, const Properties& properties, Element* content = nullptr);
 
     Element* Content() const { return m_content; }
-    /// Discards the content before.
+    /// Shows another element, and discards the one before.
     void SetContent(Element* content);
 
 protected:

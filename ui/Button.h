@@ -24,7 +24,7 @@ class ClickElement : public ContentElement
 public:
     Event<> Click;
 
-    /// As if the user had clicked.
+    /// Does what a click of the user does.
     void Press()
     {
         if (isEnabled())

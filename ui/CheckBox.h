@@ -14,7 +14,7 @@ public:
     QString ShownText() const override;
     unsigned States() const override;
 
-    /// Also when set by the program.
+    /// Also fires when the program sets the mark.
     Event<> CheckedChanged;
 
 protected:

@@ -21,7 +21,7 @@ constexpr int ChevronWidth = 8;
 constexpr int ChevronRoom = 20;
 constexpr int TypingPause = 1000; // milliseconds; after it another word begins
 
-/// Empty for keys that write nothing.
+/// The visible text that a key writes. Empty for all other keys, Space among them.
 QString TextOf(const QKeyEvent& event)
 {
     const bool isShortcut = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);

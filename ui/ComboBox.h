@@ -39,7 +39,7 @@ public:
     bool IsOpen() const;
     void Open();
 
-    /// Also when set by the program.
+    /// Also fires when the program selects an item.
     Event<> SelectionChanged;
 
     QString ShownText() const override { return SelectedText(); }
@@ -59,7 +59,7 @@ private:
     class Item;
 
     void ShowList();
-    /// The line on which pointer and keys are.
+    /// Marks the line on which pointer and keys are.
     void Mark(int index);
     void MarkInView(int index);
     void Choose(int index);

@@ -2,6 +2,10 @@
 
 #include "ui/Element.h"
 
+#include <QPainter>
+
+#include <functional>
+
 namespace Quillmere {
 
 /// An element that a window draws itself. `update()` draws it anew.

@@ -25,7 +25,7 @@ constexpr auto PaintMembers = std::tuple(
     &Properties::ToolTip, &Properties::Name, &Properties::Placeholder, &Properties::MaxLength, &Properties::ReadOnly,
     &Properties::Latin, &Properties::IsOpen, &Properties::Selectable);
 
-/// `alpha` alone takes an invalid colour for opaque.
+/// Whether the colour is to be seen. `alpha` alone takes an invalid colour for opaque.
 bool IsDrawn(const QColor& color)
 {
     return color.isValid() && color.alpha() > 0;
@@ -194,7 +194,7 @@ void Element::Enable(bool on)
     setEnabled(on);
 }
 
-/// Also in a window behind another, such as the picker that was opened here.
+/// Leaves the focus to the window, also when that is behind another, such as the picker that was opened here.
 void Element::GiveUpFocus()
 {
     QWidget* const holder = window()->focusWidget();

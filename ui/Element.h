@@ -30,9 +30,9 @@ public:
     bool IsEnabledItself() const { return !testAttribute(Qt::WA_ForceDisabled); }
 
     /// When the focused element is hidden or disabled, the focus never goes to a neighbour: a key press meant for
-    /// "save" must not reach "delete". It comes back with the element, unless the user went elsewhere. Of one that is
-    /// hidden, the successor takes it, at once or when it is shown: `pause->SetSuccessor(resume)`. What replaces a
-    /// focused element needs no word.
+    /// "save" must not reach "delete". It comes back with the element, unless the user went elsewhere. When the element
+    /// is hidden, its successor takes the focus, at once or as soon as it is shown: `pause->SetSuccessor(resume)`. An
+    /// element that replaces another, and can have the focus itself, is its successor anyway.
     void SetSuccessor(Element* successor) { m_successor = successor; }
 
     /// Ends what the user began here, a press, a double-click or a focus that would come back: for cells that go over
@@ -55,11 +55,11 @@ public:
     Element* CreateToolTip() const;
 
     QRect BoxInWindow() const;
-    /// What the list of all shown elements tells as this one's text.
+    /// The element's text in the list of all shown elements.
     virtual QString ShownText() const { return {}; }
     virtual unsigned States() const;
 
-    /// The colour for texts and icons: the own one, else that of the element around.
+    /// The colour for texts and icons: the element's own, else that of the element around it.
     QColor Foreground() const;
 
     /// The room that the element wants, margin included, when it gets at most `available`.
@@ -68,7 +68,7 @@ public:
     void InvalidateLayout();
     /// Lays out what changed without waiting for the next turn of the event loop.
     void LayoutNow();
-    /// What changes inside no longer changes the layout outside, as in the cells of a list.
+    /// Keeps changes inside from changing the layout outside, as in the cells of a list.
     void KeepLayoutInside() { m_isLayoutRoot = true; }
 
     void setVisible(bool visible) override;
@@ -76,10 +76,10 @@ public:
     Event<> SizeChanged;
 
 protected:
-    /// Inside border and padding.
+    /// The size that the content wants, inside border and padding.
     virtual QSize MeasureContent(QSize available) = 0;
     virtual void ArrangeContent(const QRect& room) { Q_UNUSED(room) }
-    /// After `Set` changed something.
+    /// Called after `Set` has changed something.
     virtual void PropertiesChanged() {}
 
     QRect ContentRoom() const;

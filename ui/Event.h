@@ -21,22 +21,22 @@ public:
 
     void operator+=(Handler handler) { Append({std::move(handler), nullptr, false}); }
 
-    /// For who may die before the event does: the handler is forgotten together with its owner.
+    /// Adds a handler that is forgotten together with its owner, which may die before the event does.
     void Add(QObject* owner, Handler handler) { Append({std::move(handler), owner, true}); }
 
-    /// Whether anybody takes it: what nobody does isn't offered to the user.
+    /// Whether the event has a handler: what nobody handles isn't offered to the user.
     bool IsHeard() const
     {
         return m_subscriptions && std::ranges::any_of(*m_subscriptions, [](const auto& one) { return !one->IsOver(); });
     }
 
-    /// A handler may delete the object that owns the event; the later handlers then don't run.
+    /// Calls the handlers. One of them may delete the object that owns the event; the later ones then don't run.
     void operator()(Args... args) const
     {
         ForEach([&](const Handler& handler) { handler(args...); });
     }
 
-    /// For handlers that must not cost each other their turn: a failure is reported under `module`, and the next one
+    /// Calls handlers that must not cost each other their turn: a failure is reported under `module`, and the next one
     /// runs.
     void Guarded(const char* module, Args... args) const
     {

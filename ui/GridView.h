@@ -19,14 +19,14 @@ public:
         int Header = 32;
     };
 
-    /// -1 beside the columns.
+    /// The column at a point; -1 beside the columns.
     int ColumnAt(QPoint point) const;
 
-    /// -1 while the items stand as they were given.
+    /// The column by which the list is sorted; -1 for none.
     int SortedColumn() const { return m_sortedColumn; }
     SortDirection Direction() const { return m_direction; }
     void Sort(int column, SortDirection direction);
-    /// Also when the program sorts.
+    /// Also fires when the program sorts.
     Event<> SortChanged;
 
 protected:
@@ -101,7 +101,7 @@ public:
         /// With it the column can be sorted. 20,000 files ask it 300,000 times: let a worker make a `QCollatorSortKey`
         /// with each file, and compare names by that.
         typename ListItems<T>::Less Less;
-        /// Without it too: whoever hears `SortChanged` then brings the items in their new order.
+        /// Lets users sort the column without `Less`: whoever hears `SortChanged` brings the items in their new order.
         bool IsSortedByOwner = false;
         Align HeaderAlign = Align::Left;
     };
@@ -111,7 +111,7 @@ public:
     {
     }
 
-    /// Replaces those before. The list is unsorted then; selection and offset stay.
+    /// Replaces the columns. The list is unsorted then; selection and offset stay.
     void SetColumns(const std::vector<Column>& columns)
     {
         std::vector<BaseColumn> base;

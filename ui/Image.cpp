@@ -45,14 +45,14 @@ void Image::paintEvent(QPaintEvent* event)
         m_scaled);
 }
 
-/// The formats that hold nothing but pixels.
+/// Whether the format holds nothing but pixels.
 static bool IsRaster(const QByteArray& format)
 {
     constexpr std::string_view formats[] = {"png", "jpeg", "gif", "webp", "bmp"};
     return std::ranges::find(formats, std::string_view(format)) != std::end(formats);
 }
 
-/// A small one can hold thousands of scans, each of which goes over the whole picture.
+/// Whether a picture takes too long to read: a small file can hold thousands of scans, each over the whole picture.
 static bool HasTooManyScans(const QByteArray& jpeg)
 {
     constexpr qsizetype mostScans = 100; // cameras and programs make about ten

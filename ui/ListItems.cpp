@@ -77,7 +77,7 @@ void ItemRows::Replace(Order order)
 {
     m_order = std::move(order);
     m_anchor = -1;
-    // First the items, so that who hears of the selection finds them.
+    // First the items, so that whoever hears of the selection finds them.
     const bool wasSelected = !std::exchange(m_selected, {}).empty();
     m_current = -1;
     Changed(ItemsChange::Replaced);

@@ -32,28 +32,29 @@ public:
 
     int Count() const { return int(m_order.size()); }
 
-    /// In the order in which they were selected.
+    /// The selected rows, in the order in which they were selected.
     const std::vector<int>& Selected() const { return m_selected; }
     bool IsSelected(int row) const { return std::find(m_selected.begin(), m_selected.end(), row) != m_selected.end(); }
-    /// False while the program has selected them, for the user to go on from there.
+    /// Whether the user means the selected rows. False while the program only suggests them, for the user to go on from
+    /// there.
     bool AreChosen() const { return m_areChosen; }
-    /// From here the keyboard goes on: the row that was chosen last, or that it went to since.
+    /// The row from which the keyboard goes on: the one that was chosen last, or that it went to since.
     int Current() const { return m_current; }
 
-    /// Rows that don't exist are left out; of several, a single selection takes the first.
+    /// Selects these rows. Rows that don't exist are left out; of several, a single selection takes the first.
     void Select(std::vector<int> rows);
     /// The same, but the user hasn't chosen them.
     void Suggest(std::vector<int> rows);
-    /// The user means what is selected.
+    /// Notes that the user means what is selected.
     void Choose() { m_areChosen = true; }
     void SelectAll();
-    /// As Ctrl and Shift do it. A single selection moves instead.
+    /// These change the selection as Ctrl and Shift do. A single selection moves instead.
     void Toggle(int row);
     void ExtendTo(int row);
-    /// The keyboard goes there, the selection stays.
+    /// Moves the keyboard to the row. The selection stays.
     void MoveTo(int row);
 
-    /// The rows, or one of them, show something else about the same items.
+    /// Shows the rows, or one of them, anew: there is something else to show about the same items.
     void Refresh() { Changed(ItemsChange::Updated); }
     void Refresh(int row) { RowUpdated(row); }
 
@@ -67,11 +68,11 @@ protected:
     using Order = std::vector<int>;
 
     const Order& Shown() const { return m_order; }
-    /// Other items.
+    /// Shows other items.
     void Replace(Order order);
-    /// The same items, and perhaps new ones.
+    /// Shows the same items in this order, and perhaps new ones.
     void Arrange(Order order);
-    /// The same list, read anew. `now` tells for each row of before where its item stands, or -1 where it has gone.
+    /// Shows the same list, read anew. `now` tells for each former row where its item stands, or -1 if it has gone.
     void Renew(Order order, const std::vector<int>& now);
 
 private:
@@ -116,14 +117,14 @@ public:
         return -1;
     }
 
-    /// Nothing is selected then. The order asked for with `Sort` stays. Returns the items before.
+    /// Replaces the items, and returns the former ones. None is selected then. The order asked for with `Sort` stays.
     std::vector<T> Set(std::vector<T> items)
     {
         m_items.swap(items);
         Replace(Sorted(0));
         return items;
     }
-    /// The same list, read anew: selection and keyboard stay with their items, which `id` tells apart. Where the
+    /// Shows the same list, read anew: selection and keyboard stay with their items, which `id` tells apart. Where the
     /// keyboard's has gone, the keys go on with the next.
     template <class Id>
     void Renew(std::vector<T> items, Id id)
@@ -146,7 +147,7 @@ public:
         std::merge(Shown().begin(), Shown().end(), added.begin(), added.end(), order.begin(), Before());
         Arrange(std::move(order));
     }
-    /// In a sorted list the item goes to its new place.
+    /// Replaces an item. In a sorted list it goes to its new place.
     void Update(int row, T item)
     {
         Order order = Shown();
@@ -160,7 +161,7 @@ public:
         Arrange(std::move(order));
     }
 
-    /// Without `less` the items stand as they were given.
+    /// Sorts the items. Without `less` they stand as they were given.
     void Sort(Less less, bool isDescending = false)
     {
         if (!less && !m_less)
@@ -170,7 +171,8 @@ public:
     }
 
 private:
-    /// Of two items' numbers, which comes first. Equal items stand as they were given.
+    /// Returns a function that tells by two items' numbers whether the first item stands before the second. Equal items
+    /// stand as they were given.
     auto Before() const
     {
         return [this](int a, int b) {
@@ -180,7 +182,7 @@ private:
         };
     }
 
-    /// The items from this number on.
+    /// The numbers of the items from this one on, in the list's order.
     Order Sorted(int from) const
     {
         Order order(m_items.size() - from);

@@ -42,7 +42,7 @@ public:
         Bind();
     }
 
-    /// What the user began here must not act on the item that comes next.
+    /// Ends what the user began in this row: it must not act on the item that comes next.
     void Leave()
     {
         if (m_row < 0)
@@ -69,7 +69,7 @@ public:
         Tell(QAccessible::NameChanged);
     }
 
-    /// The selection or the keyboard has come or gone.
+    /// Shows whether the row is selected and has the keyboard, when that has changed.
     void ShowStates()
     {
         if (m_painted != std::pair(States(), HasKeyboard()))
@@ -79,7 +79,7 @@ public:
             Tell(isSelected ? QAccessible::SelectionAdd : QAccessible::SelectionRemove);
     }
 
-    /// To screen readers.
+    /// Tells screen readers what has happened.
     void Tell(QAccessible::Event event)
     {
         QAccessibleEvent told(this, event);
@@ -212,7 +212,7 @@ QRect ListView::BoxOf(int row) const
 void ListView::SetOverlay(Element* overlay)
 {
     Replace(m_overlay, overlay);
-    overlay->SetSuccessor(this); // who used its buttons goes on in the list
+    overlay->SetSuccessor(this); // whoever used its buttons goes on in the list
 }
 
 void ListView::DeleteRows()
@@ -291,7 +291,7 @@ void ListView::Scroll()
     Scrolled();
 }
 
-/// Only Qt can keep track of who is pointed at, but it looks only when the pointer moves, not what moves below it.
+/// Lets Qt see what is pointed at. By itself it looks only when the pointer moves, not when something below it does.
 void ListView::TellPointer()
 {
     QWindow* const shown = window()->windowHandle();
@@ -307,7 +307,7 @@ void ListView::ShowStates()
         row->ShowStates();
 }
 
-/// Null when it isn't in sight.
+/// The element that shows a row. Null when it isn't in sight.
 ListRow* ListView::Find(int row) const
 {
     const auto found = std::find_if(m_rows.begin(), m_rows.end(), [=](ListRow* each) { return each->Row() == row; });
@@ -381,7 +381,7 @@ void ListView::ShowKeyboard(bool on)
     ShowStates();
 }
 
-/// For screen readers, as the focus itself stays with the list.
+/// Tells screen readers on which row the keyboard is, as the focus itself stays with the list.
 void ListView::TellKeyboardRow()
 {
     if (ListRow* row = Find(KeyboardRow()))
@@ -397,7 +397,7 @@ void ListView::focusInEvent(QFocusEvent* event)
     QMetaObject::invokeMethod(this, &ListView::TellKeyboardRow, Qt::QueuedConnection);
 }
 
-/// -1 for keys that don't move in a list.
+/// The row to which a key leads; -1 for keys that don't move in a list.
 int ListView::RowFor(int key) const
 {
     const int last = m_items.Count() - 1;

@@ -29,13 +29,13 @@ public:
     void ScrollTo(int offset);
     void BringIntoView(int row);
     int IndexAt(QPoint point) const;
-    /// Empty when the row isn't in sight.
+    /// The row's place in the element. Empty when it isn't in sight.
     QRect BoxOf(int row) const;
 
     ItemRows& Items() const { return m_items; }
     /// What shows this row. Null when it isn't in sight.
     Element* ElementOf(int row) const;
-    /// Where the next key begins; -1 in an empty list.
+    /// The row that the keyboard is on, the first one to begin with; -1 in an empty list.
     int KeyboardRow() const;
 
     /// Covers the rows while it is shown, but not the header. Whoever has used its buttons goes on in the list.
@@ -67,7 +67,7 @@ protected:
     /// Neither Tab nor a click brings the focus to the buttons in the list: the list does.
     static constexpr auto FocusByList = Qt::FocusPolicy(Qt::WheelFocus & ~Qt::StrongFocus);
 
-    /// Before `CreateCells` begins to create others; the next layout makes new rows.
+    /// Deletes all rows; the next layout makes new ones. Call it before `CreateCells` begins to create other cells.
     void DeleteRows();
     int RowsWidth() const;
 

@@ -4,8 +4,8 @@
 
 namespace Quillmere {
 
-/// For what must not happen twice, or turns into another action at once: a double-click is one click, and for a second
-/// nobody who clicks again gets another action. `StrayClicks` sees to that.
+/// A button for what must not happen twice, or turns into another action at once: a double-click is one click, and for
+/// a second nobody who clicks again gets another action. `StrayClicks` sees to that.
 class OneClickButton : public Button
 {
 public:

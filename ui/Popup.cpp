@@ -21,8 +21,8 @@ QRect OnScreen(const Element& anchor)
     return {anchor.mapToGlobal(QPoint()), anchor.size()};
 }
 
-/// Beside the anchor as asked, on its other side when there is no room, and always on the screen. Above and below, it
-/// ends with the anchor rather than beyond the window.
+/// Where the popup stands: beside the anchor as asked, on its other side when there is no room, and always on the
+/// screen. Above and below, it ends with the anchor rather than beyond the window.
 QPoint Corner(const QRect& anchor, QSize size, const QRect& window, const QRect& screen, Popup::Side side, int gap)
 {
     const auto fit = [](int start, int length, int first, int last) {
@@ -43,8 +43,8 @@ QPoint Corner(const QRect& anchor, QSize size, const QRect& window, const QRect&
     return {fit(x, size.width(), screen.x(), right), fit(isAbove ? above : below, size.height(), screen.y(), bottom)};
 }
 
-/// Not when another one lies there. On Wayland no program learns where its windows stand: there, only the one that is
-/// alone can tell.
+/// Whether this window is what the user sees at this place, and no other lies above it. On Wayland no program learns
+/// where its windows stand: there, only the one that is alone can tell.
 bool IsSeenAt(QPoint place, const QWindow* window)
 {
     const auto mayLieThere = [&](const QWindow* other) { return other != window && other->isVisible(); };
@@ -114,7 +114,7 @@ void Popup::mousePressEvent(QMouseEvent* event)
         PassOn(*event);
 }
 
-/// To what lies below. Qt does it only on some platforms, and there after the button may have been released.
+/// Passes a press on to what lies below. Qt does it only on some platforms, and there perhaps after the release.
 void Popup::PassOn(const QMouseEvent& press)
 {
     QWindow* const window = m_anchor->window()->windowHandle();

@@ -17,7 +17,7 @@ public:
     bool IsOpen() const { return isVisible(); }
     void Open(Element* anchor, Side side = Side::Below, int gap = 4);
     void Close() { hide(); }
-    /// After the anchor has moved. When the content changes its size, that is done already.
+    /// Moves the popup after its anchor has moved. When the content changes its size, that is done already.
     void Place();
 
     Event<> Closed;

@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-/// From 0 to 100.
+/// Shows how much is done, from 0 to 100.
 class ProgressBar : public Element
 {
 public:

@@ -41,13 +41,13 @@ T TakeFirst(std::deque<T>& answers, T none)
     return answer;
 }
 
-/// The window belongs to its owner, but goes when the question is answered.
+/// Deletes a question's window as soon as it is answered, not only with its owner.
 auto DeleteAtEnd(QObject* window)
 {
     return qScopeGuard([window = QPointer(window)] { delete window; });
 }
 
-/// Some desktops give the keyboard of a dialog that ends to the main window, not to the one that it belonged to.
+/// Fetches the keyboard back: when a dialog ends, some desktops give it to the main window instead of its owner.
 void ExpectKeyboard(Window* owner)
 {
     auto* const moment = new QObject(owner);
@@ -56,7 +56,7 @@ void ExpectKeyboard(Window* owner)
         above->Activated.Add(moment, [owner] { owner->activateWindow(); });
 }
 
-/// Qt's own, or the desktop's where that has one.
+/// Qt's own file dialog, or the desktop's where that has one.
 class FileDialog : public QFileDialog
 {
 public:
@@ -82,7 +82,7 @@ public:
         connect(this, &QDialog::finished, name, [name] { name->setCompleter(nullptr); });
     }
 
-    /// In place of `delete`, which waits for whoever reads the shown folder: for good, on a dead network drive.
+    /// Ends the dialog. `delete` would wait for whoever reads the shown folder: for good, on a dead network drive.
     void End()
     {
         hide();

@@ -18,7 +18,7 @@ struct MenuItem
     bool IsEnabled = true;
 };
 
-/// For a text that isn't the program's own, such as a folder's name: in a menu a single "&" marks a shortcut.
+/// Prepares a text from elsewhere, such as a folder's name, for a menu, where a single "&" marks a shortcut.
 QString AsMenuText(QString text);
 
 /// Shows the desktop's own kind of menu at the pointer, or at a point of the window. Answers the chosen id, 0 for none.

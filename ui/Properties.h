@@ -63,11 +63,11 @@ struct Properties
     Align H = Align::Natural;
     Align V = Align::Natural;
 
-    /// Of panels, between their children.
+    /// The room between the children of a panel.
     int Spacing = Quillmere::Unset;
     int RowSpacing = Quillmere::Unset;
 
-    /// Of texts. Size, weight and colour pass on to the elements inside.
+    /// For texts. Size, weight and colour pass on to the elements inside.
     int FontSize = Quillmere::Unset;
     int Weight = Quillmere::Unset;
     QColor Foreground;
@@ -76,14 +76,14 @@ struct Properties
     /// People can select and copy it.
     std::optional<bool> Selectable;
 
-    /// Of fields.
+    /// For fields.
     QString Placeholder;
     int MaxLength = Quillmere::Unset;
     std::optional<bool> ReadOnly;
     /// Takes Latin letters and digits as they are typed, whatever input method is on.
     std::optional<bool> Latin;
 
-    /// Of buttons that each open one of several places or views, for screen readers: whether it is this one that is
+    /// For buttons that each open one of several places or views: tells screen readers whether it is this one that is
     /// open.
     std::optional<bool> IsOpen;
 
@@ -92,7 +92,7 @@ struct Properties
     int BorderThickness = Quillmere::Unset;
     int Radius = Quillmere::Unset;
 
-    /// An empty text takes them back.
+    /// An empty text takes the style or the tool tip back.
     QString Style;
     QString ToolTip;
     /// What screen readers say where it isn't the element's text.

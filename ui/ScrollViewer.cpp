@@ -82,7 +82,7 @@ void ScrollViewer::ArrangeContent(const QRect& room)
     m_bar->setPageStep(viewport.height());
     m_bar->setRange(0, std::max(0, height - viewport.height()));
     PlaceContent();
-    // A popup's keys belong to who opened it.
+    // A popup's keys belong to what opened it.
     const bool isTextAlone = isHigher && !NextTabStop(m_content, true) && window()->windowType() != Qt::Popup;
     m_bar->setFocusPolicy(isTextAlone ? Qt::StrongFocus : Qt::NoFocus);
     setFocusPolicy(m_bar->focusPolicy());

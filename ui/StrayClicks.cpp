@@ -24,7 +24,7 @@ bool TakesClicks(const QWidget* widget)
     return element && (element->Kind() == ElementKind::GridRow || dynamic_cast<const ClickElement*>(element));
 }
 
-/// While a popup is open, it takes the clicks beside it, too. Null in a window of the desktop's, such as the tray.
+/// What gets the click. An open popup takes those beside it, too. Null in a window of the desktop's, such as the tray.
 const QWidget* TakerAt(QPointF place, const QWidget* window)
 {
     if (const QWidget* popup = QApplication::activePopupWidget())
@@ -35,8 +35,8 @@ const QWidget* TakerAt(QPointF place, const QWidget* window)
     return taker ? taker : window;
 }
 
-/// Then the next press is the first for what lies there. A `Popup` passes this one on, but not to its anchor, where a
-/// double-click is to close it and no more.
+/// Whether a press only closes a menu: the next one is then the first for what lies there. A `Popup` doesn't count: it
+/// passes the press on, but not to its anchor, where a double-click is to close it and no more.
 bool ClosesMenu(QPointF place)
 {
     const QWidget* const menu = QApplication::activePopupWidget();
@@ -96,7 +96,7 @@ bool StrayClicks::Take(const Press& press)
     return false;
 }
 
-/// On the button that has opened a menu: there, too, a double-click is to close it and no more.
+/// Whether the place is on the button pressed last. If that has opened a menu, a double-click there only closes it.
 bool StrayClicks::IsOnLast(QPointF place) const
 {
     const auto* const button = dynamic_cast<const ClickElement*>(m_last.Taker.data());
@@ -116,7 +116,7 @@ bool StrayClicks::IsStray(const Press& press) const
     const bool isSame = press.Taker == m_last.Taker && press.Meaning == m_last.Meaning && press.Text == m_last.Text;
     if (isSame || m_last.IsOutdated)
         return isOneClick && IsSoon(press);
-    // Who goes down the folders begins the next double-click sooner than they would end one.
+    // Users who go down the folders begin the next double-click sooner than they would end one.
     const quint64 pause = isOneClick ? SecondThought : m_last.IsSecond ? DoubleClick() / 2 : DoubleClick();
     return press.Time - m_last.Time < pause;
 }

@@ -21,8 +21,8 @@ class StrayClicks : public QObject
 public:
     explicit StrayClicks(QObject* program) : QObject(program) {}
 
-    /// For runs that tell a test driver what has come: its next click means that, however soon. Only a double-click on
-    /// a `OneClickButton` stays one.
+    /// Lets a test driver's next click count, however soon, in runs that tell it what has come. Only a double-click on
+    /// a `OneClickButton` is still one click.
     static void ExpectClicks();
 
 protected:
@@ -41,7 +41,7 @@ private:
     };
 
     static Press Read(const QWindow& window, const QMouseEvent& mouse);
-    /// False when it must reach nothing.
+    /// Takes note of a press. Returns whether it may reach what lies there.
     bool Take(const Press& press);
     bool IsStray(const Press& press) const;
     bool IsOnLast(QPointF place) const;

@@ -42,13 +42,13 @@ struct State
     };
 };
 
-/// An invalid colour leaves what stood there.
+/// The colours of an element. An invalid one leaves what stood there.
 struct Look
 {
     QColor Background;
     QColor Foreground;
     QColor Border;
-    /// Around what has the keyboard's focus.
+    /// A ring around what has the keyboard's focus.
     QColor FocusRing = {};
 
     void Take(const Look& other);

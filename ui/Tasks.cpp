@@ -20,7 +20,7 @@ using StopCallback = std::stop_callback<std::function<void()>>;
 
 namespace {
 
-/// One a process, like its heap. Only the UI thread uses it.
+/// What all tasks share, once in a process, like its heap. Only the UI thread uses it.
 struct TaskState
 {
     std::list<std::future<void>> Workers; // some may have ended
@@ -78,7 +78,7 @@ Task<> WaitFor(QObject* owner, std::function<void(Wakeup)> start)
     Detail::ThrowIfEnded(ended);
 }
 
-/// False when the system has no thread for the job.
+/// Runs a job on a thread. False when the system has none for it.
 Task<bool> TryJob(std::function<void()> job)
 {
     try {
@@ -142,7 +142,7 @@ bool FinishTasks(std::chrono::milliseconds patience)
     const QDeadlineTimer end(patience);
     bool isDone = false;
     while (!isDone && !end.hasExpired()) {
-        auto owners = State().Owners; // a copy, as who hears of the stop may add owners
+        auto owners = State().Owners; // a copy, as whoever hears of the stop may add owners
         for (auto& [owner, source] : owners)
             source.request_stop();
         isDone = std::ranges::all_of(State().Workers, [=](const auto& worker) { return HasEnded(worker, turn); });

@@ -39,7 +39,8 @@ namespace Quillmere {
 template <class T = void>
 using Task = QCoro::Task<T>;
 
-/// No `std::exception`, so that handlers which show an error in the owner let it pass.
+/// What a wait throws when its owner has ended. It is no `std::exception`, so that handlers which show an error in the
+/// owner let it pass.
 struct OwnerEnded
 {};
 
@@ -55,15 +56,15 @@ void Spawn(QObject* owner, Function function)
     Spawn(owner, [](Function task) -> Task<> { co_await task(); }(std::move(function)));
 }
 
-/// Fires when the owner is destroyed, when its tasks are ended, or when the program ends.
+/// A stop that fires when the owner is destroyed, when its tasks are ended, or when the program ends.
 std::stop_token StopOf(QObject* owner);
 
-/// For owners whose work ends before their life, such as a window that closes.
+/// Ends the owner's tasks. For owners whose work ends before their life, such as a window that closes.
 void EndTasks(QObject* owner);
 
-/// For `main`, after the event loop and while the services still stand: stops the tasks of all owners and returns when
-/// the workers are done and the tasks unwound. False when that takes longer than `patience`: a worker may hang on a
-/// dead network drive for good.
+/// Stops the tasks of all owners, and returns when the workers are done and the tasks unwound. False when that takes
+/// longer than `patience`: a worker may hang on a dead network drive for good. For the end of a program: after the
+/// event loop, while the services still stand.
 bool FinishTasks(std::chrono::milliseconds patience = std::chrono::seconds(2));
 
 /// Whether a task may still show what it found out: its owner lives and none of the conditions (the same account, the
@@ -114,10 +115,10 @@ Task<std::optional<T>> UntilStop(QObject* owner, std::stop_token stop, Task<T> t
 /// left behind, and this throws a cancellation. `stop` fires on the UI thread.
 Task<> WithGrace(QObject* owner, std::stop_token stop, std::chrono::milliseconds grace, Task<> task);
 
-/// Fires after that time.
+/// A stop that fires after `duration`.
 std::stop_token StopAfter(QObject* owner, std::chrono::milliseconds duration);
 
-/// `stop` ends it early with a cancellation.
+/// Waits for `duration`. `stop` ends it early with a cancellation.
 Task<> Delay(QObject* owner, std::chrono::milliseconds duration, std::stop_token stop = {});
 
 /// Waits until the events that are due have been handled, above all the layout and what it sets off.

@@ -25,7 +25,7 @@ auto InLine(const QString& text, const QFont& font, auto ask)
     return ask(line);
 }
 
-/// Titles and names are written by others, who could let them read like something else.
+/// Leaves out marks by which others could make their titles and names read like something else.
 QString WithoutDirectionMarks(QString text)
 {
     text.removeIf(IsDirectionMark);

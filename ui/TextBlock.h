@@ -18,9 +18,9 @@ public:
     QString ShownText() const override { return m_text; }
     void SetText(const QString& text);
 
-    /// More than half a pixel of the text doesn't fit.
+    /// Whether a part of the text doesn't fit: more than half a pixel of a line, or half a line's height.
     bool IsCut() const;
-    /// Of the character that begins nearest to a point.
+    /// The index of the character that begins nearest to a point.
     int IndexAt(QPointF point) const;
 
 protected:
@@ -39,7 +39,7 @@ private:
     };
 
     const std::vector<Line>& Lines(int width) const;
-    /// What is drawn, with ellipses.
+    /// The lines as they are drawn, with ellipses.
     std::vector<Line> ShownLines() const;
     void PaintSelection(QPainter& painter, const Line& line) const;
 

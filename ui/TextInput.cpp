@@ -177,7 +177,7 @@ PasswordBox::PasswordBox(const Properties& properties) : TextBox(ElementKind::Pa
 void PasswordBox::Reveal(bool isRevealed)
 {
     m_edit->setEchoMode(isRevealed ? QLineEdit::Normal : QLineEdit::Password);
-    // Also while it can be read, no input method may take part, or learn it.
+    // Even while the password can be read, no input method may take part, or learn it.
     m_edit->setInputMethodHints(Qt::ImhHiddenText | Qt::ImhSensitiveData | Qt::ImhNoAutoUppercase |
                                 Qt::ImhNoPredictiveText);
 }

@@ -21,10 +21,10 @@ public:
     /// Shows the field as faulty.
     void SetInvalid(bool isInvalid);
 
-    /// While an input method composes, keys belong to it.
+    /// Whether an input method is composing a text. Keys belong to it then.
     bool IsComposing() const { return m_isComposing; }
 
-    /// Also when set by the program.
+    /// Also fires when the program sets the text.
     Event<> TextChanged;
     Event<> CompositionStarted;
     Event<> CompositionEnded;
@@ -48,12 +48,12 @@ private:
     bool m_isInvalid = false;
 };
 
-/// One line. Of a text with several, as people paste it, breaks at the ends go and inner ones become blanks.
+/// A field of one line. When people paste several, breaks at the ends go and inner ones become blanks.
 class TextBox : public TextInput
 {
 public:
     explicit TextBox(const Properties& properties = {}) : TextBox(ElementKind::TextBox, properties) {}
-    /// The text goes both ways.
+    /// Binds the field to the text: when one of them changes, so does the other.
     explicit TextBox(Observable<QString>& text, const Properties& properties = {}) : TextBox(properties) { Bind(text); }
 
     QString Text() const override;
@@ -73,7 +73,7 @@ protected:
     QLineEdit* const m_edit;
 };
 
-/// Its text is never listed.
+/// A field for a password, whose text is never listed.
 class PasswordBox : public TextBox
 {
 public:
@@ -85,7 +85,7 @@ public:
     QString ShownText() const override;
 };
 
-/// Several lines.
+/// A field of several lines.
 class MultiLineTextBox : public TextInput
 {
 public:

@@ -10,7 +10,7 @@
 
 namespace Quillmere {
 
-/// The focus stays here, while another window or the text's own menu is in front.
+/// Whether the focus goes only for a while, to another window or the text's own menu, or comes back from there.
 static bool IsPassing(const QFocusEvent& event)
 {
     return event.reason() == Qt::ActiveWindowFocusReason || event.reason() == Qt::PopupFocusReason;

@@ -18,7 +18,7 @@ class TextSelection : public QObject
 public:
     explicit TextSelection(TextBlock& text);
 
-    /// Of the text's characters.
+    /// Where the selection begins and ends, in characters of the text.
     int Start() const { return std::min(m_anchor, m_end); }
     int End() const { return std::max(m_anchor, m_end); }
     void Select(int anchor, int end);

@@ -42,7 +42,7 @@ public:
     static constexpr int ComboItemHeight = 28;
     static constexpr int ComboMaxHeight = 226;
 
-    /// Without a name the default of this kind of element, null where it has none.
+    /// The style of this name or, without one, the default of this kind of element. Null where it has none.
     static const Style* Find(ElementKind kind, const QString& name);
 
     static Style ActionStyle(QColor background, QColor foreground, QColor hover, QColor pressed, int borderThickness);

@@ -18,7 +18,7 @@ struct Track
     int Min = 0;
 };
 
-/// "auto,*,2*,44", each with a minimum if wanted: "*>=220".
+/// Reads tracks such as "auto,*,2*,44", each with a minimum if wanted: "*>=220".
 std::vector<Track> ParseTracks(const QString& text);
 
 struct TrackSpan

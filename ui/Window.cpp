@@ -115,7 +115,7 @@ void Window::MoveUpOntoScreen()
 Task<> Window::ShowModal()
 {
     Q_ASSERT(m_owner);
-    // Who waits may end first. The window's handlers then must not run any more: they use what the waiting task holds.
+    // The waiting task may end first. The window's handlers must not run any more then: they use what the task holds.
     const auto closeAtEnd = qScopeGuard([window = QPointer<Window>(this)] {
         if (!window)
             return;
@@ -184,7 +184,7 @@ void Window::closeEvent(QCloseEvent* event)
 void Window::hideEvent(QHideEvent* event)
 {
     QWidget::hideEvent(event);
-    // While a menu is open, Qt doesn't take in who gets the keyboard next, and nobody would have it any more.
+    // While a menu is open, Qt doesn't notice which window gets the keyboard next, and none would have it any more.
     QWidget* const menu = QApplication::activePopupWidget();
     if (menu && !QApplication::activeWindow())
         menu->hide();
@@ -201,8 +201,8 @@ void Window::changeEvent(QEvent* event)
     m_isActive ? Activated() : Deactivated();
 }
 
-/// A click on a window that others block, or the second half of a double-click that has opened one, would take the
-/// keyboard away from where it is of use.
+/// Passes the keyboard on to where it is of use: a click on a window that others block, or the second half of a
+/// double-click that has opened one, would take it away.
 void Window::PassActivationOn() const
 {
     QWidget* const modal = QApplication::activeModalWidget();

@@ -21,7 +21,7 @@ struct KeyPress
 /// The right mouse button went down or up.
 struct RightButton
 {
-    /// In window coordinates.
+    /// The place, in window coordinates.
     QPoint Point;
     bool IsUp;
     bool Handled = false;
@@ -43,7 +43,7 @@ public:
     struct Options
     {
         QString Title;
-        /// Of the area inside the frame.
+        /// The size of the area inside the frame.
         QSize Size;
         QSize MinSize;
         /// The user can't change the size.
@@ -67,20 +67,20 @@ public:
     void Close() { close(); }
     bool IsClosed() const { return m_isClosed; }
 
-    /// An input method composes a text in the focused field.
+    /// Whether an input method is composing a text in the focused field.
     bool IsComposing() const;
 
-    /// Once, after the first layout and before the window appears.
+    /// Fires once, after the first layout and before the window appears.
     Event<> Loaded;
     Event<> Activated;
     Event<> Deactivated;
     Event<CloseRequest&> Closing;
-    /// Once.
+    /// Fires once.
     Event<> Closed;
-    /// Before the focused element gets the key. Never while an input method composes or a popup is open.
+    /// Fires before the focused element gets the key. Never while an input method composes or a popup is open.
     Event<KeyPress&> PreviewKeyDown;
     Event<KeyPress&> PreviewKeyUp;
-    /// Before the element under the pointer gets it.
+    /// Fires before the element under the pointer gets the click.
     Event<RightButton&> PreviewRightButton;
     Event<> SizeChanged;
     Event<> ScaleChanged;

@@ -9,7 +9,7 @@ namespace Quillmere {
 namespace WorkspaceVisuals {
 
 TextBlock* Text(const QString& text, bool heading = false);
-/// Small and grey, hidden when blank.
+/// A small grey text. One that is blank at first begins hidden.
 TextBlock* Note(const QString& text, const Properties& properties = {});
 Element* Header(const QString& title, const QString& subtitle = {});
 Element* Section(const QString& title, Element* content);

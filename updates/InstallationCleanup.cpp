@@ -19,7 +19,7 @@ bool IsAbandoned(const QString& folder, const DateTime& now)
     return written < now.ToUnixTime() - std::chrono::days(1);
 }
 
-/// An unpacking that was interrupted.
+/// Whether the folder is left from an unpacking that was interrupted.
 bool IsUnusedPreparation(const QString& folder, const DateTime& now)
 {
     const QString name = QFileInfo(folder).fileName();

@@ -14,11 +14,10 @@ namespace Quillmere {
 class KnownDigests
 {
 public:
-    /// 64 hexadecimal digits.
+    /// The digest as 64 hexadecimal digits.
     QString Sha256(const QString& path);
 
-    /// Reads some files at once, which is faster than one after the other. Who then asks for a digest hears what
-    /// failed.
+    /// Reads some files at once, which is faster than one after the other. Asking for a digest then tells what failed.
     void ReadAhead(const QStringList& paths);
 
 private:

@@ -15,7 +15,7 @@ public:
 
     /// For the launcher: writes ahead what `Confirm` then only has to rename, which a full disk allows.
     void Prepare() const;
-    /// For the program.
+    /// For the program: confirms that it works.
     void Confirm() const;
 
     bool IsConfirmed() const;

@@ -6,8 +6,8 @@
 
 namespace Quillmere {
 
-/// Failures that an update can meet and after which the current version still works. All others are faults of the
-/// program, or its user's wish.
+/// Whether an update can meet this failure, and the current version still works after it. False for a time-out and a
+/// cancellation, which callers handle apart from the rest, and for faults of the program.
 inline bool IsRecoverable(ErrorKind kind)
 {
     return IsFileError(kind) || kind == ErrorKind::InvalidData || kind == ErrorKind::Network ||

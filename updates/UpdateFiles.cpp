@@ -60,7 +60,7 @@ bool IsOf(const ZipReader::Entry& entry, const UpdateFile& file)
     return entry.Name == file.Path && entry.Size == file.Size && entry.IsFile;
 }
 
-/// The package as the manifest describes it, in the memory, where nobody changes it any more.
+/// The package as the manifest describes it, in memory, where nobody can change it any more.
 QByteArray ReadPackage(const QString& path, const UpdateManifest& manifest)
 {
     UpdateFiles::NoLinks(path);

@@ -15,7 +15,7 @@ void NoLinks(const QString& path);
 /// Where a file of a release lies in its folder.
 QString Child(const QString& folder, const QString& relativePath);
 
-/// A record or a signed text.
+/// Reads a small file, such as a record or a signed text. More than `UpdateSignatures::MostBytes` are refused.
 QByteArray BoundedText(const QString& path);
 /// Replaces the file, or makes it and its folder.
 void AtomicText(const QString& path, const QByteArray& text);
@@ -24,7 +24,7 @@ QString SignedTextIn(const QString& folder);
 /// What a version's folder holds: the release's files and their signed text.
 QStringList NamesOf(const UpdateManifest& manifest);
 
-/// Gives the name to another file, in one step that a full disk allows.
+/// Renames `by` to `path`, which may be taken, in one step that a full disk allows.
 void Replace(const QString& path, const QString& by);
 
 /// Whether all files in the folder, at any depth, are among these.

@@ -48,20 +48,20 @@ public:
     /// Removes what is no longer needed, after the version has started successfully. Returns how many folders went.
     int CleanupConfirmed(qint64 sequence, const DateTime& now);
 
-    // What follows changes the record. Only the launcher does that, while it holds its lock.
+    // What follows changes the record, or makes its next state. Only the launcher does that, while it holds its lock.
 
     void Save(const InstallationState& state) const;
 
-    /// The state in which the previous version is the current one again.
+    /// The state after going back to the previous version.
     InstallationState RolledBack(const InstallationState& state);
-    /// Rolls a pending state back, others stay.
+    /// Goes back to the previous version when the current one is pending. Other states stay.
     InstallationState Recover(const InstallationState& state);
 
     /// Installs a release that was downloaded. It then starts next, and has to show that it does.
     InstallationState Apply(const QString& updateId, const DateTime& now);
 
-    /// The current version has shown that it starts. After `Apply` this works on a full disk, too: the record was
-    /// written ahead and only takes its place.
+    /// Notes that the current version has shown that it starts. After `Apply` this works on a full disk, too: the
+    /// record was written ahead and only takes its place.
     void Confirm(const InstallationState& state) const;
 
 private:

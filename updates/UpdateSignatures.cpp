@@ -77,7 +77,7 @@ bool IsSigned(const QByteArray& payload, const QByteArray& signature, const QByt
            EVP_DigestVerify(check.get(), bytes(der), size_t(der.size()), bytes(payload), size_t(payload.size())) == 1;
 }
 
-/// Packages come from the service's own host, below "/updates/".
+/// Whether packages may come from this address: from the service's own host, below "/updates/".
 bool AllowedUri(const QString& address, const QByteArray& service)
 {
     const QUrl url(address, QUrl::StrictMode);

@@ -31,7 +31,7 @@ State StateOf(const QString& status)
     return status == "uncertain" ? State::Unconfirmed : State::Failed;
 }
 
-/// All further calls would be refused, too.
+/// Whether the user must act first: all further calls would be refused, too.
 bool NeedsUser(const LibraryException& error)
 {
     return LibraryException::IsUnauthorized(error.Code) || error.Code == "BAIDU_REAUTH_REQUIRED";
@@ -47,7 +47,7 @@ bool NeedsCoupons(const LibraryException& error)
     return QStringList{"COUPON_INSUFFICIENT", "COUPON_CONFIRM_REQUIRED"}.contains(error.Code);
 }
 
-/// The service has made no link, and won't.
+/// Whether the service has made no link, and won't.
 bool IsFinal(const LibraryException& error)
 {
     return QStringList{"SHARE_REJECTED",      "BAIDU_NOT_BOUND",       "SHARE_UNAVAILABLE",     "SHARE_FILE_CHANGED",
@@ -198,7 +198,8 @@ void BaiduBatchShareQueue::RunItem(BatchShareItem& item, std::stop_token stop)
     Set(item, State::Failed, TooManyAttempts);
 }
 
-/// Before the item's request is sent. False when another program asks for a link to the same file: that one counts.
+/// Notes the item's request before it is sent. False when another program asks for a link to the same file: the item
+/// takes over that request then.
 bool BaiduBatchShareQueue::Keep(BatchShareItem& item)
 {
     if (!m_owner.Open || m_owner.Open->Keep(item.DocumentId, item.RequestId))
@@ -208,7 +209,7 @@ bool BaiduBatchShareQueue::Keep(BatchShareItem& item)
     return false;
 }
 
-/// One attempt. Returns what comes next.
+/// Asks for the link once. Returns what comes next.
 BaiduBatchShareQueue::Next BaiduBatchShareQueue::Create(BatchShareItem& item, std::stop_token stop)
 {
     TakeSlot(stop);
@@ -281,7 +282,7 @@ bool BaiduBatchShareQueue::Verify(BatchShareItem& item, std::stop_token stop)
     return false;
 }
 
-/// Without an answer of use, the item stays as it is.
+/// Asks once what became of the item's request. Without a useful answer, the item stays as it is.
 void BaiduBatchShareQueue::Poll(BatchShareItem& item, std::stop_token stop)
 {
     try {

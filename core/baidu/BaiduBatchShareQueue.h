@@ -25,14 +25,14 @@ struct BatchShareItem
 {
     QString Name;
     QUuid DocumentId; // of its `CloudFile`
-    /// Each request id makes one link and costs at most one coupon. A file with an `OpenShares` begins with that one,
-    /// as `Unconfirmed`.
+    /// Each request id makes at most one link, and costs at most one coupon. A file whose request is still in
+    /// `OpenShares` begins with that one, as `Unconfirmed`.
     QUuid RequestId = QUuid::createUuid();
 
     BatchShareState State = BatchShareState::Waiting;
     QString Message; // for the user
     std::optional<DocumentShare> Share;
-    int Attempts = 0;         // that the service has told
+    int Attempts = 0;         // as the service counts them
     int RetryAfter = 0;       // seconds
     bool AllowCoupon = false; // the user agreed to spend one
 
@@ -44,7 +44,7 @@ struct BatchShareItem
 class BaiduBatchShareQueue
 {
 public:
-    /// Whose batch it is. All this is asked and told on the thread of the call, so for `Run` on a worker's.
+    /// Whose batch it is. These functions are called on the thread that calls the queue, for `Run` a worker's.
     struct Owner
     {
         CurrentSession Session;
@@ -53,7 +53,7 @@ public:
         std::optional<OpenShares> Open = {};              // where requests outlive the queue
     };
 
-    /// The same file a second time is left out.
+    /// Leaves out a file that comes a second time.
     BaiduBatchShareQueue(const std::vector<BatchShareItem>& items, const Shares& shares, const Deployment& deployment,
                          Owner owner, const Clock& clock = SystemClock);
 
@@ -64,7 +64,7 @@ public:
 
     /// Takes the links that the service has found for items that aren't shared yet.
     void AcceptReusable(const List<PersonalBaiduShareResult>& results);
-    /// The user agreed to pay for the items with these request ids, and for no others.
+    /// Notes that the user agreed to pay for the items with these request ids, and for no others.
     void AllowCoupons(const List<QString>& requestIds);
     /// Lets the next run take failed items, under new request ids, and cancelled ones.
     void RetryFailed();

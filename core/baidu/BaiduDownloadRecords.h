@@ -10,7 +10,7 @@ struct BaiduShareTicket
     QString DocumentId;
     QString Filename;
     qint64 SizeBytes = 0;
-    QString DownloadUrl; // signed: who knows it can fetch the file
+    QString DownloadUrl; // signed: whoever knows it can fetch the file
     QString Version;     // of the content: 64 hexadecimal digits, either case
 
     RECORD(BaiduShareTicket, DocumentId, Filename, SizeBytes, Secret(DownloadUrl), Version)

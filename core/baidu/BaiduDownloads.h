@@ -20,7 +20,7 @@ public:
     {
     }
 
-    /// An address that has expired is asked for anew once.
+    /// Fetches the file. An address that has expired is asked for anew once.
     QString BaiduShareDownload(const CurrentSession& session, const ShareItem& item, const QString& target,
                                const FileDownload& options, std::stop_token stop) const;
     QString DownloadBaiduTicket(const BaiduShareTicket& ticket, const QString& target, const FileDownload& options,

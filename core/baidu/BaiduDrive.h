@@ -11,7 +11,7 @@ class HttpClient;
 class RequestFrame;
 struct CloudDownloadTicket;
 
-/// A file whose download has failed begins anew.
+/// The user's Baidu drive. A download from it that has failed begins anew.
 class BaiduDrive : public Drive
 {
 public:

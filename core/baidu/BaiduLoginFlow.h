@@ -17,8 +17,8 @@ public:
     {
     }
 
-    /// After `Authorized`: the new session and its user or, when a user who signs in has to set an e-mail address
-    /// first, the permission to do that.
+    /// What the flow has brought, after `Authorized`: the new session and its user or, when a user who signs in has to
+    /// set an e-mail address first, the permission to do that.
     const LoginPoll& Result() const { return m_result; }
 
 private:

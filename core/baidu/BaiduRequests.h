@@ -18,11 +18,11 @@ public:
     /// What the folder holds, or what a search for `text` in it finds, after the first `offset` items.
     CloudPage CloudFiles(const QString& session, const QString& folder, const QString& text, int offset,
                          std::stop_token stop) const;
-    /// The same folders for who looks for a place to save a share link's files. Pages count from 1.
+    /// What a folder holds, for users who look for a place to save a share link's files. Pages count from 1.
     FolderPage BaiduFiles(const QString& session, const QString& folder, int page, std::stop_token stop) const;
 
-    /// Only "completed" is done, and "rejected" has done nothing. With any other status, the user must look into the
-    /// drive before trying again.
+    /// Makes a change. "completed" says that it is done, "rejected" that it isn't. With any other status, the user must
+    /// look into the drive before trying again.
     PersonalUploadTask ManageBaidu(const QString& session, const PersonalManageCommand& command,
                                    std::stop_token stop) const;
 

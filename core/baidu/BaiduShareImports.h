@@ -5,7 +5,7 @@
 
 namespace Quillmere {
 
-/// `downloads` must outlive it.
+/// The imports of share links into the Baidu drive. `frame` and `downloads` must outlive them.
 ShareImports BaiduShareImports(const RequestFrame& frame, const BaiduDownloads& downloads);
 
 }

@@ -21,7 +21,7 @@ bool IsZeroOrMissing(const QJsonValue& code)
     return code.isUndefined() || (code.isDouble() && code.toDouble() == 0);
 }
 
-/// Empty when it is too long for one.
+/// The server's answer to a block; empty when it is too long for one.
 QByteArray ReadReceipt(HttpReply& reply, std::stop_token stop)
 {
     try {

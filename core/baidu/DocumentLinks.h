@@ -31,16 +31,17 @@ public:
                                                                  const LinkedFile& file, const QString& session,
                                                                  std::stop_token stop) const;
 
-    /// `allowsCoupon`: the user agreed to pay. "SHARE_UNCERTAIN" also while another program asks for the same link.
+    /// Makes the link, or finds one that was made meanwhile. `allowsCoupon`: the user agreed to pay. Throws
+    /// "SHARE_UNCERTAIN" also while another program makes the link.
     DocumentShare MakeDocumentLink(const PendingCommands& commands, const PendingCommand& command,
                                    const LinkedFile& file, const QString& session, bool allowsCoupon,
                                    std::stop_token stop) const;
 
 private:
-    /// The command needs no answer any more then.
+    /// The link that the user has already, if there is one. The command is settled then.
     std::optional<DocumentShare> FindMade(const PendingCommands& commands, const PendingCommand& command,
                                           const LinkedFile& file, const QString& session, std::stop_token stop) const;
-    /// Throws unless it leads to the drive's own pages.
+    /// Returns the link. Throws unless `IsUsable` accepts it.
     DocumentShare Checked(const DocumentShare& share) const;
 
     const Shares& m_shares;

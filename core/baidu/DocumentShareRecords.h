@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-/// A link to a file in a Baidu drive. Who has address and code can open it.
+/// A link to a file in a Baidu drive. Whoever has address and code can open it.
 struct DocumentShare
 {
     QString ShareUrl;

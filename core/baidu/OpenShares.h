@@ -7,7 +7,7 @@ namespace Quillmere {
 
 /// The share links to a user's own files that were asked for, and of which nobody knows yet whether they were made. A
 /// file has at most one. Its request id is on the disk from before it is sent, so that the next batch, of this program
-/// or another, goes on with it in place of paying again.
+/// or another, goes on with it instead of paying again.
 class OpenShares
 {
 public:
@@ -18,8 +18,8 @@ public:
         const auto open = m_commands.Find(m_user, SubjectOf(file));
         return open ? std::optional(open->RequestId) : std::nullopt;
     }
-    /// Before the request is sent. False when another one is open for the file. This one must not be sent then, nor
-    /// when this throws.
+    /// Notes a request before it is sent. False when another one is open for the file. This one must not be sent then,
+    /// nor when this throws.
     bool Keep(const QUuid& file, const QUuid& request) const
     {
         const PendingCommand command = CommandOf(file, request);

@@ -14,7 +14,7 @@ struct PersonalBaiduShareCommand
     RECORD(PersonalBaiduShareCommand, RequestId, DocumentId, AllowCoupon)
 };
 
-/// How far the service has come with it.
+/// How far the service has come with the link.
 struct PersonalBaiduShareResult
 {
     QUuid RequestId;
@@ -36,7 +36,7 @@ struct ReusablePersonalSharesRequest
     RECORD(ReusablePersonalSharesRequest, Items)
 };
 
-/// Only of those that have a link already.
+/// The links to those of the requested files that have one already.
 struct ReusablePersonalShares
 {
     List<PersonalBaiduShareResult> Items;

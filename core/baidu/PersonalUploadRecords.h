@@ -14,8 +14,8 @@ struct PersonalUploadCommand
     QString Name;
     qint64 Size = 0;
     List<QString> Blocks;      // MD5 of each 4 MiB, in lower-case hexadecimal digits
-    QString CouponOperationId; // the reservation that pays for a transfer, as the next
-    QString CouponItemId;
+    QString CouponOperationId; // the reservation that pays for a transfer
+    QString CouponItemId;      // the item's id in the source drive
 
     RECORD(PersonalUploadCommand, RequestId, ParentId, Name, Size, Blocks, CouponOperationId, CouponItemId)
 };

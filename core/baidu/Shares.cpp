@@ -13,7 +13,7 @@ namespace {
 
 const NullReply InvalidShare{"INVALID_RESPONSE", "无效的分享结果"};
 
-/// A service that doesn't offer the lookup has found nothing.
+/// Looks something up. Finds nothing when the service doesn't offer that.
 template <class LookUp>
 auto IfOffered(LookUp lookUp) -> decltype(lookUp())
 {

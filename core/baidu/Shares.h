@@ -31,11 +31,11 @@ public:
     /// A link that the user has already, if there is one.
     std::optional<DocumentShare> GetReusableDocumentShare(const QUuid& documentId, const QUuid& versionId,
                                                           const QString& session, std::stop_token stop) const;
-    /// Counts against the user's daily quota. Who tries again passes the first attempt's request id.
+    /// Makes a link, which counts against the user's daily quota. To try again, pass the first attempt's request id.
     DocumentShare ShareDocument(const QUuid& documentId, const QUuid& versionId, const QString& session,
                                 std::optional<QUuid> requestId, bool allowCoupon, std::stop_token stop) const;
 
-    /// Those of the files that have a link already. The request ids of the commands come back with them.
+    /// The links to those of the files that have one already, with the request ids of their commands.
     List<PersonalBaiduShareResult> GetReusablePersonalBaiduShares(const QString& session,
                                                                   const List<PersonalBaiduShareCommand>& items,
                                                                   std::stop_token stop) const;
@@ -57,7 +57,7 @@ private:
     const RequestFrame& m_frame;
 };
 
-/// Whether the link leads to the drive's own pages on this host, and still opens.
+/// Whether the link leads to this host, has a code of the drive's form, and hasn't expired.
 bool IsUsable(const DocumentShare& share, const QString& host, const DateTime& now);
 
 }

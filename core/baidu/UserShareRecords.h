@@ -54,7 +54,7 @@ struct UserShareImport
     RECORD(UserShareImport, RequestId, Rows)
 };
 
-/// How many of the rows came to what.
+/// How many of the rows had which outcome.
 struct UserShareImportResult
 {
     QString BatchId;

@@ -27,12 +27,12 @@ public:
     explicit Commerce(const RequestFrame& frame) : m_frame(frame) {}
 
     CouponAccount Coupons(const QString& session, std::stop_token stop) const;
-    /// The movements before the one with this id.
+    /// The movements of coupons before the one with this id; with 0, the newest.
     CouponLedgerPage CouponLedger(const QString& session, qint64 before, std::stop_token stop) const;
     CouponRewardPage CouponRewards(const QString& session, std::stop_token stop) const;
 
     CouponPackagePage CouponPackages(std::stop_token stop) const;
-    /// With a session also the user's own membership.
+    /// The plans; with a session, the user's own membership, too.
     MembershipPlanPage MembershipPlans(const std::optional<QString>& session, std::stop_token stop) const;
 
     /// Creates the order, or finds the one that the same request id has created.
@@ -40,7 +40,7 @@ public:
     /// `before` is a page's cursor.
     CouponOrderPage CouponOrders(const QString& session, const QString& before, std::stop_token stop) const;
     CouponOrder GetCouponOrder(const QString& session, const QString& orderId, std::stop_token stop) const;
-    /// Has the service ask for the payment first.
+    /// The order, after the service has checked whether it is paid.
     CouponOrder QueryCouponOrder(const QString& session, const QString& orderId, std::stop_token stop) const;
     CouponRefund RequestCouponRefund(const QString& session, const QString& orderId, const CouponRefundCommand& command,
                                      std::stop_token stop) const;

@@ -11,7 +11,7 @@ namespace Quillmere {
 
 namespace {
 
-/// After it, a command that the service doesn't know won't get there any more.
+/// How long a command can be on its way: one that the service doesn't know after that won't get there any more.
 constexpr auto LongestWay = 1min;
 
 }
@@ -78,7 +78,7 @@ CouponPurchases::Finding CouponPurchases::LookUp(const QString& session, const P
     return {order, order->IsOpen()};
 }
 
-/// Among the newest orders, page by page, down to those that are clearly older than the command.
+/// Looks for the command's order among the newest ones, page by page, down to those that are clearly older.
 std::optional<CouponOrder> CouponPurchases::Find(const QString& session, const PendingCommand& command,
                                                  std::stop_token stop) const
 {

@@ -7,7 +7,7 @@ namespace Quillmere::Membership {
 
 bool IsInForce(std::optional<double> end, const DateTime& now);
 
-/// For what also tells the date: absent unless it is one that can be shown. There, only such an end counts.
+/// The end if its date can be shown, else absent. Displays that include the date pass this to `IsInForce`, too.
 std::optional<double> ShownEnd(std::optional<double> end);
 
 }

@@ -41,7 +41,7 @@ struct CouponOrder
     List<CouponRefund> Refunds; // newest first
     QString PackageId;
     QString RequestId;
-    double CreatedAt = 0; // 0 when unknown, as the next ones
+    double CreatedAt = 0; // 0 when unknown, like `QrExpiresAt`
     std::optional<double> PaidAt;
     QString QrPngBase64;
     double QrExpiresAt = 0;
@@ -59,7 +59,7 @@ struct CouponOrder
     /// Whether it is the membership that was ordered, paid with the coupons that the user has agreed to.
     bool IsPaidAsAgreed(const CouponOrderCommand& agreed) const;
     bool CanBeRefunded() const;
-    /// Whether its last refund was. Another one can be asked for.
+    /// Whether the last refund was refused. Another one can be asked for.
     bool IsRefundRefused() const { return RefundStatus == "rejected" || RefundStatus == "failed"; }
     /// Memberships with gift coupons are refunded by the customer service alone.
     bool NeedsSupportForRefund() const;

@@ -23,7 +23,7 @@ struct CouponPackagePage
     RECORD(CouponPackagePage, PurchaseEnabled, Items)
 };
 
-/// By which orders name a plan.
+/// The product id by which orders name a plan.
 QString MembershipProductId(const QString& planId);
 
 struct MembershipPlan

@@ -2,7 +2,7 @@
 
 #include "base/Records.h"
 
-/// A request id names one unit of an operation: one share link or one transfer. Who tries again sends it again.
+/// A request id names one unit of an operation: one share link or one transfer. Another try sends the same one.
 namespace Quillmere {
 
 struct CouponAccount;
@@ -39,7 +39,7 @@ struct CouponQuote
            CouponRequestIds, FreeRequestIds, ShareUnlimited)
 };
 
-/// For what the service doesn't quote: one thing at a known price.
+/// Makes a quote for one thing at a known price, without asking the service.
 CouponQuote QuoteOne(int price, const CouponAccount& wallet);
 
 /// One file or folder of a transfer between the drives.

@@ -17,7 +17,7 @@ struct CouponAccount
     std::optional<int> TransferFree;
     int ShareUsed = 0;
     int TransferUsed = 0;
-    std::optional<int> ShareLimit; // a day, as the next two
+    std::optional<int> ShareLimit; // a day, like the next two
     std::optional<int> TransferLimit;
     std::optional<int> DownloadLimit;
     std::optional<int> DownloadRemaining;

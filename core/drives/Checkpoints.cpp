@@ -80,7 +80,7 @@ bool Checkpoints::IsWriting() const
     return m_writing.valid() && m_writing.wait_for(0s) != std::future_status::ready;
 }
 
-/// Throws what went wrong there.
+/// Waits until the last write to the disk has ended, and throws its failure.
 void Checkpoints::Await()
 {
     if (m_writing.valid())

@@ -14,21 +14,21 @@ class Checkpoints
 public:
     Checkpoints(const DownloadSource& source, HashedFile& file);
 
-    /// What the last owner has left, or nothing.
+    /// The checkpoint that the last owner has left, or nothing.
     std::optional<PartialContent> Read() const;
 
-    /// To be called before each block is appended. Every 4 MiB it begins to bring the file to the disk, beside the
-    /// transfer, and waits when that falls 8 MiB behind.
+    /// Every 4 MiB, begins to bring the growing file to the disk, and then its checkpoint, beside the transfer. Waits
+    /// when the disk falls 8 MiB behind. To be called before each block is appended.
     void KeepUp();
     /// Returns when all of the file is on the disk.
     void Flush();
-    /// Keeps what has come when a download ends early. It has a failure to tell already, so this one has none.
+    /// Keeps what has come when a download ends early. Never throws: the download has a failure to tell already.
     void SaveRest() noexcept;
-    /// For a complete file that keeps its partial name. A short one would sooner come again than be recorded.
+    /// Records a complete file that keeps its partial name, unless it is so short that fetching it again is quicker.
     void SaveWhole() noexcept;
     void Remove() const;
 
-    /// What comes from now on may not be the file. Unless it is accepted, it is dropped.
+    /// Marks what comes from now on as doubtful: it may not be the file, and is dropped unless it is accepted.
     void Doubt() { m_proven = Current(); }
     void Accept() { m_proven.reset(); }
 

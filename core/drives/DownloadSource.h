@@ -13,7 +13,7 @@ struct PartialContent
     QString Sha256; // of so many bytes, in lower-case hexadecimal
 };
 
-/// A file in one of the user's drives that can be fetched: all that a drive has of its own in that.
+/// How a file is fetched from one of the user's drives, as far as the drives differ in that.
 class DownloadSource
 {
 public:
@@ -32,7 +32,7 @@ public:
 
     /// The record that lies beside the partial file.
     virtual QByteArray WriteCheckpoint(const PartialContent& content) const = 0;
-    /// Nothing when it is damaged, or belongs to another file or version.
+    /// Reads that record. Nothing when it is damaged, or belongs to another file or version.
     virtual std::optional<PartialContent> ReadCheckpoint(const QByteArray& json) const = 0;
 
     virtual LibraryException Refusal(Fault fault) const = 0;

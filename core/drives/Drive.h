@@ -16,8 +16,8 @@ struct NewCloudFolder
     QString ParentId = "root"; // or a GUID
     QString Name;
     QString RequestId = GuidText(QUuid::createUuid()); // the same when the request is repeated
-    QString CouponOperationId = {};                    // the reservation that pays for a transfer, as the next
-    QString CouponItemId = {};
+    QString CouponOperationId = {};                    // the reservation that pays for a transfer
+    QString CouponItemId = {};                         // the item's id in the source drive
 };
 
 /// One of the user's cloud drives, for code that works with any of them. What only one can do is in its own folder.
@@ -29,10 +29,10 @@ class Drive
 public:
     virtual ~Drive() = default;
 
-    /// Throws `incomplete` when the drive leaves out what the part should hold.
+    /// Reads a part of a folder. Throws `incomplete` when the drive leaves out what the part should hold.
     virtual FolderPage Read(const QString& session, const FolderPart& part, const LibraryException& incomplete,
                             std::stop_token stop) const = 0;
-    /// Returns its id.
+    /// Makes a folder and returns its id.
     virtual QString MakeFolder(const QString& session, const NewCloudFolder& folder, std::stop_token stop) const = 0;
     virtual void Upload(const CurrentSession& session, const FileUpload& upload, std::stop_token stop) const = 0;
     /// Whether the drive never takes up this write again. One that can't tell says no.

@@ -12,7 +12,7 @@ constexpr int MostPages = 10'000;
 constexpr size_t MostItems = 10'000;
 constexpr int MostLevels = 64;
 
-/// Grows at its end while the folders in it are listed from its beginning.
+/// Builds a tree, which grows at its end while the folders in it are listed from its beginning.
 class TreeBuilder
 {
 public:

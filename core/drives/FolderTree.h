@@ -25,7 +25,7 @@ struct FolderPage
     QString Cursor; // with which the drive is asked for the next part
 };
 
-/// How folders of a drive are listed, and what that is refused for in the words of whoever needs it.
+/// How a drive's folders are listed, and what the caller wants to be thrown when that goes wrong.
 struct FolderListing
 {
     /// Pages count from 1; the cursor is that of the page before.
@@ -57,11 +57,12 @@ struct FolderTree
     std::vector<Item> Items; // the root first
     qint64 TotalBytes = 0;   // of the files
 
-    /// Names from the root's content on, with slashes between.
+    /// The item's path below the root, with slashes between the names.
     QString PathOf(size_t index) const;
 };
 
-/// At most 10,000 items, and 64 folders one in another. Refusals name the item.
+/// Lists a folder with all it holds: at most 10,000 items, and 64 folders one in another below it. A file is a tree of
+/// one item. Refusals of an item name it.
 FolderTree ListTree(const CloudFile& root, const FolderListing& listing);
 
 }

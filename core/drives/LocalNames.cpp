@@ -16,7 +16,7 @@ QString WithoutTraps(const QString& name)
     return IsDeviceName(safe) ? '_' + safe : safe;
 }
 
-/// Begins and ends like `name`, with a part of its digest between, so that long names stay apart.
+/// A shorter name that begins and ends like `name`, with a part of its digest between, so that long names stay apart.
 QString ShortenedName(const QString& name)
 {
     const QByteArray digest = Digest::Of(Digest::Sha256, name.toUtf8()).toHex().first(12);

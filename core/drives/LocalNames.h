@@ -4,8 +4,8 @@
 
 namespace Quillmere {
 
-/// What a local name has at most, in UTF-16 units and in bytes of UTF-8. The rest of what file systems allow is for
-/// what the programs put before and behind it.
+/// The longest local name, in UTF-16 units and in bytes of UTF-8. The rest of what file systems allow is for what the
+/// programs put before and behind it.
 constexpr qsizetype LongestLocalName = 180;
 constexpr qsizetype LongestLocalNameBytes = 220;
 

@@ -22,7 +22,7 @@ Exception TooMany()
     return Exception::ForUser(ErrorKind::Io, "所选项目过多，请分批上传。");
 }
 
-/// In an order that doesn't depend on the disk.
+/// The names in a folder, in an order that doesn't depend on the disk.
 std::vector<QString> NamesIn(const QString& folder)
 {
     std::vector<QString> names;
@@ -59,12 +59,12 @@ void Planner::Add(const QString& path, const QString& relative, int depth)
     ThrowIfCancelled(m_stop);
     if (m_items.size() == MostItems)
         throw TooMany();
-    // The user has to find it among thousands.
+    // The failure names the item: the user has to find it among thousands.
     for (const QString& name : Concerning(relative, [&] { return Take(path, relative, depth); }))
         Add(path + "/" + name, relative + "/" + name, depth + 1);
 }
 
-/// Returns the names of what it holds.
+/// Takes an item into the plan. Returns the names of what it holds.
 std::vector<QString> Planner::Take(const QString& path, const QString& relative, int depth)
 {
     if (depth > MostDepth)

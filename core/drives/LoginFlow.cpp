@@ -98,7 +98,7 @@ LoginState LoginFlow::Follow(QString& flowId, const std::function<void(const Log
     return {LoginPhase::Expired};
 }
 
-/// Each request runs to its end, so that a code is known and can be given up.
+/// Fetches a code. Each request runs to its end, so that its code is known and can be given up.
 LoginFlow::Code LoginFlow::Fetch(QString& flowId, const std::stop_token& stop) const
 {
     while (true) {

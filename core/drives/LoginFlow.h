@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 
 #include <QByteArray>
+#include <QString>
 
 #include <functional>
 #include <mutex>
@@ -61,7 +62,7 @@ protected:
         std::optional<std::chrono::seconds> Interval = {}; // absent: as before
     };
 
-    /// Of the text that came with it. Nothing that is no picture gets as far as the user.
+    /// Decodes a code's picture; empty when it is no PNG file, or too large.
     static QByteArray ReadCode(const QString& base64);
 
 private:

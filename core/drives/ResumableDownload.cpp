@@ -34,7 +34,8 @@ QString ResumableDownload::Run(const FileDownload& options, std::stop_token stop
     }
 }
 
-/// What came after the last checkpoint is cut off: a program that was killed, or a disk that was full, has left it.
+/// Keeps as much of the partial file as its last checkpoint proves, and cuts off the rest, such as a killed program or
+/// a full disk leaves.
 void ResumableDownload::TakeUpPartial(std::stop_token stop)
 {
     if (m_file.File().Size() == 0)
@@ -45,7 +46,7 @@ void ResumableDownload::TakeUpPartial(std::stop_token stop)
         m_file.Restart();
 }
 
-/// Returns whether it holds what its checkpoint says.
+/// Reads the partial file. Returns whether it holds what its checkpoint says.
 bool ResumableDownload::ReadPartial(std::stop_token stop)
 {
     const std::optional<PartialContent> content = m_checkpoints.Read();

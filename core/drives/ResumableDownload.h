@@ -6,15 +6,15 @@
 
 namespace Quillmere {
 
-/// Fetches a file from a drive into the target's partial file, from where a checkpoint proves what that one holds. A
-/// connection that breaks, a killed program or a power cut costs some seconds of the transfer.
+/// Fetches a file from a drive into the target's partial file. What a checkpoint proves to be there isn't fetched
+/// again: a connection that breaks, a killed program or a power cut costs some seconds of the transfer.
 class ResumableDownload
 {
 public:
     ResumableDownload(const DownloadSource& source, DownloadTarget& target);
 
-    /// Gives the complete file its name and returns its SHA-256. Of a partial file that its checkpoint doesn't explain,
-    /// nothing is used: it may be another version's.
+    /// Fetches the file, gives it its name unless `options` leave that to the caller, and returns its SHA-256. A
+    /// partial file that its checkpoint doesn't explain isn't used: it may be another version's.
     QString Run(const FileDownload& options, std::stop_token stop);
 
 private:

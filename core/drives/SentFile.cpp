@@ -14,7 +14,7 @@ namespace Quillmere {
 
 namespace {
 
-/// So much is read before the next look at whether the user has cancelled.
+/// How many bytes are read before the next look at whether the user has cancelled.
 constexpr qint64 ReadStep = 1024 * 1024;
 
 /// Shows blocks to one receiver on a thread of its own, which may be some blocks behind.
@@ -58,7 +58,7 @@ private:
         }
     }
 
-    /// Nothing at the end.
+    /// The next block; nothing at the end.
     std::optional<QByteArray> Next(const std::stop_token& stop)
     {
         std::unique_lock lock(m_mutex);

@@ -18,7 +18,7 @@ public:
 
     explicit SentFile(const QString& path);
 
-    /// As it was opened, and so all the time.
+    /// The file's size when it was opened, whatever becomes of it.
     qint64 Size() const { return m_opened.Size; }
 
     using BlockReceiver = std::function<void(const QByteArray& block)>;
@@ -40,7 +40,7 @@ private:
 /// Whether the numbers are those of blocks, `count` in all, each once at most.
 bool AreBlocks(const List<int>& numbers, size_t count);
 
-// For `ForEachBlock`.
+// Receivers for `ForEachBlock`.
 
 SentFile::BlockReceiver AddTo(Digest& digest);
 /// Lists the MD5 of each block in lower-case hexadecimal digits.

@@ -14,8 +14,8 @@ public:
     {
     }
 
-    /// Returns what is new in it, or known with another code. `sequence` tells one content of the clipboard from the
-    /// next; the same one is read again only with `force`.
+    /// Takes in the clipboard's text. Returns the links that are new, or known with another code. `sequence` tells one
+    /// content of the clipboard from the next; the same one is read again only with `force`.
     std::vector<ShareDiscovery> Capture(quint32 sequence, const QString& text, bool force = false);
 
     const std::vector<ShareDiscovery>& Pending() const { return m_pending; }
@@ -34,7 +34,7 @@ private:
 
     std::vector<Candidate> Find(const QString& text) const;
     void Add(std::vector<Candidate>& candidates, const ShareDiscovery& link, bool isConflicting) const;
-    /// Returns whether it was new.
+    /// Adds a new link, or changes the code of a known one. Returns whether it did either.
     bool Take(const Candidate& candidate);
 
     const std::vector<ShareLinks> m_drives;

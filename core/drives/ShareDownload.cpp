@@ -23,7 +23,7 @@ namespace {
 
 constexpr qint64 LargestCheckpoint = 65'536;
 
-/// Saving the import after each of 10,000 files would write 160 GB.
+/// The shortest time between two saves while files come. A save after each of 10,000 files would write 160 GB.
 constexpr auto SettlingInterval = 1s;
 
 constexpr qsizetype MostNames = 3; // in a message
@@ -52,7 +52,7 @@ ShareDownload::ShareDownload(const ShareSource& source, ShareImport& import, QSt
     std::ranges::sort(m_files, {}, &ShareItem::Index);
 }
 
-/// The copies must be those that the user was shown.
+/// Throws unless the copies are those that the user was shown.
 void ShareDownload::RequireFittingList() const
 {
     std::set<int> indexes;
@@ -99,13 +99,13 @@ qint64 ShareDownload::MissingBytes(const ShareItem& item) const
     return HasCome(item) ? 0 : item.SizeBytes - KeptBytes(item);
 }
 
-/// Also when the user has moved or changed it since.
+/// Whether the file has come, also when the user has moved or changed it since.
 bool ShareDownload::HasCome(const ShareItem& item) const
 {
     return m_import.Hashes.contains(item.Index) || m_import.Completed.contains(item.Index);
 }
 
-/// What an earlier run has left of a file, as far as the next one will use it.
+/// How much an earlier run has left of a file, as far as the next one will use it.
 qint64 ShareDownload::KeptBytes(const ShareItem& item) const
 {
     const QFileInfo partial(PartialOf(item)), checkpoint(PartialOf(item) + ".json");
@@ -170,7 +170,8 @@ void ShareDownload::Fetch(const ShareItem& item, const DownloadProgress& progres
     m_fetched.push_back(item);
 }
 
-/// An earlier run has fetched it.
+/// Checks a file that an earlier run has fetched, and notes whether it is complete, still needs its name, was moved or
+/// changed by the user, or must come again.
 void ShareDownload::CheckFetched(const ShareItem& item, std::stop_token stop)
 {
     const bool isInPlace = QFileInfo::exists(PathOf(item));
@@ -190,8 +191,8 @@ bool ShareDownload::IsIntact(const ShareItem& item, const QString& path, std::st
            Sha256OfFile(path, stop) == m_import.Hashes.at(item.Index).toLower();
 }
 
-/// The user hears once of all files that they have moved or changed. From then on these are theirs alone: without a
-/// hash they are neither checked nor fetched again.
+/// Throws if the user has moved or changed fetched files, once for all of them. From then on these are theirs alone:
+/// without a hash they are neither checked nor fetched again.
 void ShareDownload::RefuseChanges()
 {
     if (m_changed.empty())
@@ -213,8 +214,8 @@ bool ShareDownload::IsSettlingDue() const
     return std::chrono::steady_clock::now() - m_settled > SettlingInterval;
 }
 
-/// The hashes are on the disk before their files get their names: a file in place that the import doesn't know would be
-/// somebody else's. Then the disk is waited for once for all files of a folder.
+/// Gives the fetched files their names, once their hashes are on the disk: a file in place that the import doesn't know
+/// would be somebody else's. Then waits for the disk once for each folder, not for each file.
 void ShareDownload::Settle()
 {
     m_import.Save(m_source.Drive, m_folder);
@@ -230,7 +231,7 @@ void ShareDownload::Settle()
     m_settled = std::chrono::steady_clock::now();
 }
 
-/// Its checkpoint may also be left from a run that was killed just before.
+/// Notes the file as complete and removes its checkpoint, even one that a killed run has left.
 void ShareDownload::Complete(const ShareItem& item)
 {
     QFile::remove(PartialOf(item) + ".json");

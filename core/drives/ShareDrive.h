@@ -17,7 +17,7 @@ struct ShareDrive
     bool HasVersions = false;     // every copy names the version of its content
     bool HasEarlierNames = false; // earlier versions named some files otherwise
 
-    /// What follows the names of the files that stand beside one while it is downloaded.
+    /// The endings of the files that stand beside one while it is downloaded.
     QStringList Companions() const { return {PartialSuffix, PartialSuffix + ".json", PartialSuffix + ".json.tmp"}; }
 };
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr qint64 LargestFile = 40'000'000;
 
-/// The file also says what follows from the rest, for people who look into it.
+/// An import as it is saved. The file also says what follows from the rest, for people who look into it.
 struct JobFile : ShareImport
 {
     QString Destination;
@@ -48,7 +48,7 @@ bool HasValidNames(const ShareImport& import)
     return id.match(import.RequestId).hasMatch() && QDir::isAbsolutePath(import.LocalRoot);
 }
 
-/// Makes the folder, and leaves nothing else behind.
+/// Makes the folder and tries to write there. Leaves nothing else behind.
 void RequireWritable(const QString& folder)
 {
     const QString file = folder + "/.Tarvane空间检查_" + QUuid::createUuid().toString(QUuid::Id128);

@@ -30,15 +30,15 @@ struct ShareImport
 
     /// The local folder that the files come into.
     QString Destination(const ShareDrive& drive) const;
-    /// Two imports with the same one would do the same.
+    /// Two imports with the same key would do the same.
     QString Key() const;
 
     bool IsCompleted() const { return Status == "completed"; }
 
-    /// In the given folder. Of a completed one without the list of its files: nobody needs that any more, and each
-    /// start of the program would read it.
+    /// Saves the import in `folder`. A completed one goes without the list of its files: nobody needs that any more,
+    /// and each start of the program would read it.
     void Save(const ShareDrive& drive, const QString& folder) const;
-    /// What isn't an import, or has progress that doesn't fit its list, is an error. Doesn't look for its folder.
+    /// Reads an import. Throws if it isn't one, or its progress doesn't fit its list. Doesn't look for its folder.
     static ShareImport Load(const ShareDrive& drive, const QString& path);
 };
 

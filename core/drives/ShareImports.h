@@ -14,12 +14,12 @@ struct ShareInspect;
 struct ShareItem;
 struct ShareJob;
 
-/// Saves what a share link holds into one of the user's drives, and from there onto this computer. Each drive has its
-/// own.
+/// Saves what a share link holds into one of the user's drives, and from there onto this computer. There is one for
+/// each drive.
 class ShareImports
 {
 public:
-    /// As in `ShareSource`, for whoever is signed in at the moment.
+    /// Fetches an item as in `ShareSource`, for whoever is signed in at the moment.
     using Fetch = std::function<QString(const CurrentSession& session, const ShareItem& item, const QString& target,
                                         const FileDownload& options, std::stop_token stop)>;
     using PartialSize = std::optional<qint64> (*)(const ShareItem& item, const QByteArray& checkpoint);

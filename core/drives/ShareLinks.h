@@ -28,7 +28,7 @@ public:
     {
     }
 
-    /// The first 32, in the order in which they stand there.
+    /// The first 32 links in the text, in their order.
     std::vector<ShareDiscovery> Parse(const QString& text) const;
 
 private:

@@ -26,7 +26,7 @@ void Require(bool condition, const char* message, std::source_location place = s
         throw Exception::ForUser(ErrorKind::InvalidData, message, place);
 }
 
-/// Numbers keep like names apart: "a (5-1).pdf".
+/// Adds numbers that keep equal names apart: "a (5-1).pdf".
 QString NumberedName(const QString& name, int index, int number)
 {
     const QString extension = Truncated(Extension(name), LongestExtension);
@@ -80,7 +80,7 @@ private:
         throw Exception::ForUser(ErrorKind::InvalidData, "分享名称冲突过多。");
     }
 
-    /// With the names of the files that stand beside it while it is downloaded.
+    /// Takes a name, and those of the files that stand beside it during the download. False if one of them is taken.
     bool Take(int folder, const QString& name)
     {
         std::set<QString>& taken = m_taken[folder];
@@ -116,8 +116,9 @@ void RequireFittingProgress(const ShareImport& import, const ShareJob& job)
             "分享进度记录无效。");
 }
 
-/// Versions before this one kept no names free for files that are being downloaded, so what they have finished can lie
-/// under other names.
+/// Chooses between this version's paths and those of earlier ones, which kept no names free for files that are being
+/// downloaded. The earlier paths stay when all files lie there, complete and with their hashes. Otherwise throws when
+/// one that has come lies there under a name that it wouldn't get now.
 std::vector<QString> WithEarlierNames(const ShareImport& import, const ShareJob& job, std::vector<QString> current,
                                       const std::vector<QString>& earlier)
 {
@@ -139,7 +140,7 @@ std::vector<QString> WithEarlierNames(const ShareImport& import, const ShareJob&
     return current;
 }
 
-/// As this version names them.
+/// The paths of the items as this version names them.
 std::vector<QString> CurrentPaths(const ShareDrive& drive, const ShareImport& import, const ShareJob& job)
 {
     const auto files = std::ranges::count_if(job.Items, [](const ShareItem& item) { return !item.IsDirectory; });

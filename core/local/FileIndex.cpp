@@ -12,7 +12,7 @@ namespace {
 
 using Folders = std::vector<IndexedFolder::Pointer>;
 
-/// With a slash at its end.
+/// The path in bytes, with a slash at its end.
 std::string FolderBytes(const QString& path)
 {
     const std::string bytes = QFile::encodeName(QDir::cleanPath(path)).toStdString();
@@ -56,7 +56,7 @@ std::vector<LocalFile> FilesAt(const std::vector<Place>& places)
     return files;
 }
 
-/// What nobody tells changes of is looked at once more before it's shown. Returns whether that has begun.
+/// Looks once more at files whose changes nobody reports, before they are shown. Returns whether that has begun.
 bool LookAgain(const std::vector<FileHit>& hits, FollowedFolders& followed)
 {
     bool hasBegun = false;

@@ -13,16 +13,16 @@
 
 namespace Quillmere {
 
-/// For the status line, and why a search fails, while the folders are still being read.
+/// Stands in the status line, and tells why a search fails, while the folders are still being read.
 constexpr const char* FilesNotReady = "正在准备文件列表，请稍后刷新。";
 
 struct FileQuery
 {
     /// All folders that the user has added. The index follows these and forgets others.
     QStringList AddedFolders;
-    /// Searches only this one, which lies in an added folder. Empty: all of them.
+    /// The only folder to search: an added one, or one that lies in it. Empty: all of them.
     QString Folder;
-    /// A piece of the path, in any case, or one of the name as `AsInNames` has it. Empty: every file.
+    /// A piece of the path, whatever its case, or one of the name as `AsInNames` has it. Empty: every file.
     QString Text;
     /// Such as "PDF". Only files that have one of them are found, or only those that have none of them.
     QStringList Extensions;
@@ -65,8 +65,8 @@ public:
     explicit FileIndex(std::function<void()> restIsHere = {}) : FileIndex(std::move(restIsHere), Limits()) {}
     ~FileIndex();
 
-    /// To run on a thread of its own, which follows the changes. After the stop it returns as soon as nobody reads a
-    /// disk any more: never, if a disk hangs, so that the program's end notices.
+    /// To be called on a thread of its own, where it follows the changes. After the stop it returns as soon as nobody
+    /// reads a disk any more: never, if a disk hangs, so that the program's end notices.
     void Run(std::stop_token stop);
 
     /// Never touches a disk itself. When nothing has been read in time, it throws `FilesNotReady`.

@@ -7,7 +7,7 @@ namespace Quillmere {
 /// Throws "请输入有效的文件名。" for what can't be the name of one file or folder. Names that other systems forbid are
 /// refused here too, so that files can be passed on.
 void ValidateName(const QString& name);
-/// Also refuses names that the lists of the user's own files leave out, so that nothing vanishes from these.
+/// The same, but also refuses names that lists of the user's own files leave out, so that nothing vanishes from these.
 void ValidateListedName(const QString& name);
 
 /// Whether a name from outside names one file or folder in the place where it is put, and nothing elsewhere.
@@ -20,7 +20,7 @@ bool IsDeviceName(const QString& name);
 QString AsInNames(QString text);
 
 /// Makes a name from outside, or the last one of a path, fit for a part of a file's name: characters that
-/// `ValidateName` refuses become underscores, dots and spaces at its end go. Nothing may be left.
+/// `ValidateName` refuses become underscores, dots and spaces at its end go. The result may be empty.
 QString SafeName(const QString& name);
 
 /// What lists call a file or folder of that name: "文件夹", "PDF 文件" …

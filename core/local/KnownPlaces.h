@@ -4,8 +4,8 @@
 
 namespace Quillmere {
 
-/// The path itself, or the nearest folder above it, that a set or hash of clean paths holds; empty if it holds none. So
-/// many paths meet many others without comparing each with all.
+/// The path itself, or the nearest folder above it but "/", that a set or hash of clean paths holds; empty if it holds
+/// none. That finds many paths among many others without comparing each with all.
 template <class Places>
 QString KnownPlace(const Places& places, const QString& path)
 {

@@ -21,11 +21,11 @@ struct LocalFile
     /// For display: "文件夹", "PDF 文件" …
     QString Kind() const;
 
-    // None for what lists leave out: what is missing or can't be read, links, and downloads on their way (".part").
+    // Both give nothing for missing files, and what lists leave out: links, devices, unfinished downloads (".part").
 
-    /// For a file, also a hidden one.
+    /// Reads a file, also a hidden one.
     static std::optional<LocalFile> ReadFile(const QString& path);
-    /// For a file or folder that isn't hidden.
+    /// Reads a file or folder that isn't hidden.
     static std::optional<LocalFile> ReadEntry(const QString& path);
 
     RECORD(LocalFile, Path, Size, ModifiedUtc, IsDirectory, Computed(&LocalFile::Name), Computed(&LocalFile::Folder),

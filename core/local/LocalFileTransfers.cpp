@@ -16,7 +16,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Each once, in their order, without those that lie in another and go with it.
+/// The paths, each once and in their order, without those that lie in another and go with it.
 QStringList Outermost(const QStringList& paths)
 {
     const QSet<QString> all(paths.begin(), paths.end());
@@ -47,7 +47,7 @@ QStringList FromClipboard(const QStringList& paths)
     return result;
 }
 
-/// "报告 - 副本 (2).pdf". A long name is shortened, never what is added.
+/// The name of a copy: "报告 - 副本 (2).pdf". A long name is shortened, never what is added.
 QString NameOfCopy(const QString& name, bool isFolder, int number)
 {
     const QString addition = " - 副本" + (number == 1 ? "" : QString(" (%1)").arg(number));
@@ -98,7 +98,7 @@ private:
         return place.exists() || place.isSymLink() || m_targets.contains(target);
     }
 
-    /// False when the source is to be left out.
+    /// Does with a taken target what the user chose: throws, or finds another name. False when the source is left out.
     bool Resolve(const QString& source, QString& target) const
     {
         if (m_choice == LocalConflictChoice::Fail)

@@ -20,7 +20,7 @@ struct LocalTransferPlan
 /// Work on many of the user's files at once. For workers; failures carry messages for the user.
 namespace LocalFileTransfers {
 
-/// What pasting the paths, as the clipboard gives them, into the folder means. `LocalLibraryStore::Transfer` does it.
+/// Plans how the paths, as the clipboard gives them, are pasted into the folder. `LocalLibraryStore::Transfer` does it.
 /// For `Fail` a taken name is `ErrorKind::AlreadyExists`: ask the user, and plan again.
 LocalTransferPlan Plan(const LocalLibraryStore& store, const QStringList& paths, const QString& folder, bool move,
                        LocalConflictChoice choice);

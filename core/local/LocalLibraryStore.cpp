@@ -48,7 +48,7 @@ try {
     Refuse("本地资料记录无法读取。", ErrorKind::Json);
 }
 
-/// The same file under another name, on a disk that ignores case.
+/// Whether the paths lead to the same file and differ in case at most: some disks ignore case.
 bool IsItself(const QString& source, const QString& target)
 {
     std::error_code error;
@@ -79,7 +79,7 @@ void MakeNewFolder(const QString& folder)
         Refuse("已有同名文件或文件夹。", ErrorKind::AlreadyExists);
 }
 
-/// False if the folder already belongs to the library.
+/// Adds a root. False if the folder already belongs to the library.
 bool AddTo(LocalLibraryData& data, const QString& root)
 {
     if (std::ranges::any_of(data.Roots, [&](const QString& outer) { return IsWithin(root, outer); }))
@@ -105,7 +105,7 @@ QSet<QString> PathsOf(const std::vector<LocalFileMetadata>& notes)
     return paths;
 }
 
-/// False if nothing is noted about the paths.
+/// Drops the notes on these paths. False if there are none.
 bool Forget(LocalLibraryData& data, const QSet<QString>& paths)
 {
     std::vector<LocalFileMetadata> files(data.Files.begin(), data.Files.end());
@@ -114,7 +114,7 @@ bool Forget(LocalLibraryData& data, const QSet<QString>& paths)
     return isNoted;
 }
 
-/// Replaces what is noted about the same paths.
+/// Adds notes, in place of those on the same paths.
 void Put(LocalLibraryData& data, const std::vector<LocalFileMetadata>& notes)
 {
     Forget(data, PathsOf(notes));
@@ -123,8 +123,7 @@ void Put(LocalLibraryData& data, const std::vector<LocalFileMetadata>& notes)
     data.Files = std::move(files);
 }
 
-/// What is noted about the items, as it will stand beside it for their new places. Where a name is taken, the file
-/// there keeps what is its own.
+/// The notes on the items, copied for their new places. Where a name is taken, the file there keeps its own notes.
 std::vector<LocalFileMetadata> NotesAtTargets(const List<LocalFileMetadata>& files,
                                               const std::vector<LocalTransfer>& items)
 {
@@ -142,7 +141,7 @@ std::vector<LocalFileMetadata> NotesAtTargets(const List<LocalFileMetadata>& fil
     return notes;
 }
 
-/// Of what is noted, that about files which have gone and whose names the items get.
+/// The paths of notes on files that have gone, and whose names the items will get.
 QSet<QString> PathsOfOthers(const List<LocalFileMetadata>& files, const std::vector<LocalTransfer>& items)
 {
     QSet<QString> targets;
@@ -302,7 +301,7 @@ LocalLibraryData LocalLibraryStore::Current(bool surely) const
     const std::scoped_lock lock(m_mutex);
     const QFileInfo file(m_path);
     const std::pair version(file.lastModified().toMSecsSinceEpoch(), file.size());
-    if ((surely || version != m_version) && file.exists()) // who deleted it by hand gets it back with the next change
+    if ((surely || version != m_version) && file.exists()) // deleted by hand, it comes back with the next change
         m_data = Parse(ReadFile(m_path));
     m_version = version;
     return m_data;

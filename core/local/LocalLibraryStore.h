@@ -47,22 +47,22 @@ public:
     /// Reads the record in `folder`. One that is damaged, or of a newer program, is refused and stays as it is.
     explicit LocalLibraryStore(const QString& folder);
 
-    /// None lies in another.
+    /// The roots, none of which lies in another.
     List<QString> Roots() const { return Current().Roots; }
     bool IsRoot(const QString& path) const;
     /// Whether the path is a root, or lies in one.
     bool Contains(const QString& path) const;
-    /// Those in the folder become part of it. Nothing changes for one that lies in a root.
+    /// Adds a root. Roots in the folder become part of it. Nothing changes for a folder that lies in a root.
     void AddRoot(const QString& folder);
-    /// The files stay, and so does what is noted about them.
+    /// Takes a root off the list. The files stay, and so do the notes on them.
     void RemoveRoot(const QString& folder);
 
     List<LocalFileMetadata> TrackedFiles() const { return Current().Files; }
-    /// With nothing but the path if nothing is noted.
+    /// The notes on a file; nothing but its path if there are none.
     LocalFileMetadata Metadata(const QString& path) const;
-    /// `change` gets what is noted at that moment, and sets only what it means to.
+    /// Changes the notes on a file. `change` gets them as they are at that moment, and sets only what it means to.
     void Update(const QString& path, const std::function<void(LocalFileMetadata&)>& change);
-    /// The file's folder becomes a root.
+    /// Notes which document a downloaded file is. The file's folder becomes a root, unless it lies in one.
     void TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId, const QString& sha256);
 
     /// Moves within the roots. Nothing is replaced. A folder can't change to another disk this way.
@@ -71,7 +71,8 @@ public:
     QString Rename(const QString& path, const QString& name);
     /// Returns its path.
     QString NewFolder(const QString& parent, const QString& name);
-    /// `TransferFiles`, where the sources' notes go to the targets. A kill leaves them in both places.
+    /// Does the same as `TransferFiles`, and gives the sources' notes to the targets. A kill during a move leaves them
+    /// in both places.
     void Transfer(const std::vector<LocalTransfer>& items, FileProgress& progress, const std::stop_token& stop);
 
     // These throw unless the path lies in a root, exists and leads over no link.
@@ -82,11 +83,11 @@ public:
 private:
     /// Reads the record anew if another program seems to have changed it, or to be sure.
     LocalLibraryData Current(bool surely = false) const;
-    /// Saves if `change` says so.
+    /// Changes the record, and saves it if `change` returns true.
     void Change(const std::function<bool(LocalLibraryData&)>& change);
 
-    /// What is noted about the items goes with them, however far `work` gets. What is noted about files that had their
-    /// new names once is forgotten.
+    /// Runs `work`, and lets the notes on the items go with them, however far it gets. Notes on files that had their
+    /// new names before are dropped.
     void KeepNotes(const std::vector<LocalTransfer>& items, FileProgress& progress, const std::function<void()>& work);
     void DropWrongNotes(const std::vector<LocalTransfer>& items, int arrived,
                         const std::vector<LocalFileMetadata>& copies) noexcept;

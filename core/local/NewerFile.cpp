@@ -23,7 +23,7 @@ void AddNames(const QJsonValue& value, QSet<QString>& names)
     }
 }
 
-/// Of all members at any depth.
+/// The names of all members, at any depth.
 QSet<QString> NamesIn(const QByteArray& json)
 {
     QSet<QString> names;

@@ -4,9 +4,9 @@
 
 namespace Quillmere {
 
-/// To be called before a record is first written. The launcher goes back to an older version by itself, and that one
-/// would lose what only the newer one knows: such a file is kept beside the record as ".newer". `known` is what this
-/// version would write of what it has read.
+/// Copies a record to a ".newer" file beside it if it has members that only a newer version knows. To be called before
+/// this version first writes the record: it would lose them, and the launcher goes back to older versions by itself.
+/// `known` is what this version would write of what it has read.
 void KeepIfNewer(const QString& path, const QByteArray& known);
 
 }

@@ -19,7 +19,7 @@ struct PendingCommand
 };
 
 /// Keeps the pending commands on the disk, so that neither a lost answer nor the end of the program makes anybody pay
-/// twice. Who sends one keeps it first, and settles it when the service has answered for certain:
+/// twice. Whoever sends one keeps it first, and settles it when the service has answered for certain:
 ///
 ///     if (!commands.Keep(command))
 ///         return; // another program was faster
@@ -42,22 +42,23 @@ public:
     }
 
     std::optional<PendingCommand> Find(const QString& user, const QString& subject) const;
-    /// Since it was sent last. The clock may have been set back meanwhile.
+    /// The time since the command was sent last. The clock may have been set back meanwhile.
     std::chrono::nanoseconds Age(const PendingCommand& command) const
     {
         return std::chrono::abs(m_clock.Now() - command.SentAt);
     }
 
-    /// Before a command is sent for the first time. False when another one is pending for the same subject, or may be:
-    /// a record that can't be read counts for a day. It must not be sent then, nor when this throws.
+    /// Keeps a command before it is sent for the first time. False when one is pending for the same subject, or may be:
+    /// a record that can't be read counts for a day. The command must not be sent then, unless `Renew` allows it, nor
+    /// when this throws.
     bool Keep(const PendingCommand& command) const;
-    /// Before it is sent again. False when it has been settled meanwhile; then it must not be sent.
+    /// Keeps a command before it is sent again. False when it isn't pending, or no longer; then it must not be sent.
     bool Renew(const PendingCommand& command) const;
-    /// Its outcome is known. Does nothing when another one is pending for the subject. When the disk fails, it stays
-    /// pending, and who asks the service for it later learns the outcome again.
+    /// Forgets a command whose outcome is known. Does nothing when another one is pending for the subject. When the
+    /// disk fails, it stays pending, and whoever asks the service for it later learns the outcome again.
     void Settle(const PendingCommand& command) const;
-    /// The service knows nothing of it, as `Find` gave it. False when it was sent again since: then it is still
-    /// pending.
+    /// Forgets a command of which the service knows nothing, as `Find` gave it. False when it was settled since, or
+    /// when it was sent again and so is still pending.
     bool Abandon(const PendingCommand& command) const;
 
 private:

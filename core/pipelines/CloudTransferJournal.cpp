@@ -21,7 +21,7 @@ QString NewId()
     return QUuid::createUuid().toString(QUuid::Id128);
 }
 
-/// Nothing for what isn't JSON.
+/// Reads a record; nothing when the text isn't its JSON.
 template <class Record>
 std::optional<Record> Parse(const QByteArray& json)
 {
@@ -32,7 +32,7 @@ std::optional<Record> Parse(const QByteArray& json)
     }
 }
 
-/// Local files may leave it out for the Baidu drive.
+/// Completes items that don't name their drive: it is Baidu's.
 CloudTransferPlan WithProviders(const CloudTransferPlan& plan)
 {
     std::vector<CloudTransferItem> items(plan.Items.begin(), plan.Items.end());
@@ -59,7 +59,7 @@ void TakeSteps(const QString& path, CloudTransferJournal& journal)
 
 using Identity = std::tuple<QUuid, QUuid, qint64>;
 
-/// What the drive gives under this is the same. Whatever changes within a folder leaves it what it is.
+/// Tells a file from all others and from its other versions. A folder stays the same whatever changes in it.
 Identity IdentityOf(const CloudFile& file)
 {
     return file.IsDirectory ? Identity(file.Id, {}, 0) : Identity(file.Id, file.VersionId, file.SizeBytes);
@@ -136,7 +136,7 @@ void CloudTransferJournal::Complete(int index)
     CachedSha256 = "";
 }
 
-/// When nothing is there any more, the service calls all files by other ids than before.
+/// When all items seem to be missing, none counts as missing: the service may call them by other ids than before.
 void CloudTransferJournal::TakeSource(const CloudTransferPlan& source)
 {
     std::set<Identity> present;

@@ -50,10 +50,10 @@ struct CloudTransferJournal
     /// The item that may be in the target drive or not: the answer to its last write is missing. As long as there is
     /// one, the reservation stays, and the write is repeated under the same request id.
     int OpenWrite = -1;
-    /// A reservation was asked for, and the answer is missing: whether it may cost coupons.
+    /// Set while the answer to a request for a reservation is missing: whether that may cost coupons.
     std::optional<bool> Reserving;
     int Version = 0; // grows with each `Save`
-    /// Deleted or replaced in the source drive before they were copied: the transfer is complete without them.
+    /// Items deleted or replaced in the source drive before they were copied: the transfer is complete without them.
     std::set<int> Missing;
 
     RECORD(CloudTransferJournal, LocalDefault(Id), Owner, Target, CouponOperationId, CouponGeneration, CouponSource,
@@ -62,7 +62,8 @@ struct CloudTransferJournal
 
     /// The folder must exist.
     void Save(const QString& folder);
-    /// With the steps since. What isn't the journal of a transfer is an error.
+    /// Reads the journal, with the steps since it was saved. Makes the folder if it is missing, and throws when it
+    /// holds no transfer's journal.
     static CloudTransferJournal Load(const QString& folder);
 
     bool IsOpen(int index) const { return !Completed.contains(index) && !Missing.contains(index); }
@@ -70,13 +71,13 @@ struct CloudTransferJournal
     const CloudFile& File(int index) const { return *Plan->Items[size_t(index)].File; }
     /// The request id under which the item is written to the target drive.
     QString WriteRequest(int index) const;
-    /// What the disk must still have room for when the transfer begins or goes on.
+    /// The room that the transfer still needs on the disk when it begins or goes on.
     qint64 MissingSpace(const QString& folder) const;
 
     void Complete(int index);
     /// Finds out what is missing in a new list of the source.
     void TakeSource(const CloudTransferPlan& source);
-    /// The drive has refused the write for good: the next one is another, under a name that is free then.
+    /// Forgets a write that the drive has refused for good: the next one is another, under a name that is free then.
     void ForgetWrite(int index);
     /// Gives all writes that are neither done nor open new request ids, as a later reservation demands.
     void RenewWrites();

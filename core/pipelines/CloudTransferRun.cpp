@@ -40,7 +40,7 @@ CloudTransferProgress Begin(const CloudTransferJournal& journal)
     return progress;
 }
 
-/// For what ends a run that has failed already: the next one makes up for it.
+/// Tries a last step of a run that has failed already. If that fails too, the next run makes up for it.
 template <class Action>
 void Attempt(Action action)
 {
@@ -95,13 +95,14 @@ void CloudTransferRun::Run()
     }
 }
 
-/// Here and not around the run, whose end gives the coupon back.
+/// Repeats a step as patience allows. The run as a whole isn't repeated, as its end gives the coupon back.
 void CloudTransferRun::Insist(const std::function<void()>& step)
 {
     m_patience.Repeat(step, [this](const QString& text) { Report(text); }, m_stop);
 }
 
-/// What the user has deleted or replaced holds up nothing else. Where there is no list, the items themselves tell why.
+/// Finds out which items were deleted or replaced, so that they hold up nothing else. When the source can't be listed,
+/// and not just for the moment, copying its items will show what is wrong.
 void CloudTransferRun::LookForSource()
 {
     try {
@@ -162,7 +163,7 @@ bool CloudTransferRun::HasContent()
     return Sha256OfFile(m_content, m_stop) == m_journal.CachedSha256;
 }
 
-/// The service must still allow the file to this transfer.
+/// Throws unless the service still allows the file to this transfer.
 void CloudTransferRun::VerifyTransferSource() const
 {
     m_services.Requests.AuthWithoutResult(TransferSourcePath(m_journal.CouponOperationId, File().Id), m_session(),
@@ -206,7 +207,8 @@ void CloudTransferRun::Upload()
     });
 }
 
-/// The journal names the write before it is sent, and as long as it may have reached the drive.
+/// Sends a write, and completes the item when it is done. The journal names the write before it is sent, and as long as
+/// it may have reached the drive.
 void CloudTransferRun::Write(const std::function<void(const Expect&)>& send)
 {
     const int index = m_journal.CurrentIndex;
@@ -248,7 +250,8 @@ void CloudTransferRun::Note()
     m_steps.Write(WriteJson(m_journal.Step(m_journal.CurrentIndex), JsonNames::AsDeclared) + '\n');
 }
 
-/// Gives the coupon back unless a write may have been done under it: the next run needs both then.
+/// Notes the failure. Gives the coupon back, unless a write may have been done under it or all items are done: the next
+/// run needs it then.
 void CloudTransferRun::Fail(const Exception& failure)
 {
     const auto* refusal = dynamic_cast<const LibraryException*>(&failure);
@@ -279,7 +282,7 @@ void CloudTransferRun::Report(const QString& phase, qint64 bytes, qint64 total) 
     m_options.Progress(progress);
 }
 
-/// `before` are the bytes that the item's phase before has moved.
+/// `before` is how many bytes the item's previous phase has moved.
 std::function<void(qint64)> CloudTransferRun::ReportBytes(const QString& phase, qint64 before)
 {
     return [=, this](qint64 bytes) {

@@ -7,7 +7,7 @@
 
 namespace Quillmere {
 
-/// Looks into the Quark drive whether the item's last write is done, and enters that in the journal.
+/// Checks in the Quark drive whether the item's last write is done, and enters that in the journal.
 bool ReconcileWrite(const RequestFrame& frame, const QString& session, CloudTransferJournal& journal, int index,
                     std::stop_token stop);
 

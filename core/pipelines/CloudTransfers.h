@@ -15,12 +15,12 @@ struct CloudTransferProgress
 {
     QString Phase;     // in Chinese
     QString Filename;  // in the target drive
-    int Completed = 0; // files, as the next
+    int Completed = 0; // in files, like the next one
     int Files = 0;
     qint64 Bytes = 0; // those of completed files
     qint64 Total = 0;
     int ItemIndex = 0;
-    qint64 PhaseBytes = 0; // of the file on its way, as the next; both are 0 where none is
+    qint64 PhaseBytes = 0; // of the file on its way, like the next one; both are 0 where none is
     qint64 PhaseTotal = 0;
 
     RECORD(CloudTransferProgress, Phase, Filename, Completed, Files, Bytes, Total, ItemIndex, PhaseBytes, PhaseTotal)
@@ -53,21 +53,22 @@ public:
     CloudTransferPlan PlanCloudTransfer(const CurrentSession& session, const CloudFile& root,
                                         std::stop_token stop) const;
     /// The same with patience for each request, of which a large folder takes many. `tell` gets what the user can read
-    /// while it waits, and before each request nothing.
+    /// while it waits, and an empty text before each request.
     CloudTransferPlan PlanCloudTransfer(const CurrentSession& session, const CloudFile& root, Patience patience,
                                         const std::function<void(const QString& wait)>& tell,
                                         std::stop_token stop) const;
 
     /// Runs the transfer whose journal lies in the folder, from its beginning or from where it ended. The folder is the
-    /// transfer's own, and gone when all is done. After a failure it keeps what the next run can use; who gives the
-    /// transfer up calls `SettleTransfer` and `DeleteTransferTask`.
+    /// transfer's own, and gone when all is done. After a failure it keeps what the next run can use; to give the
+    /// transfer up, call `SettleTransfer` and `DeleteTransferTask`.
     ///
     /// The journal belongs to the run until it returns, and tells then how things stand.
     void TransferCloud(const CurrentSession& session, CloudTransferJournal& journal, const QString& folder,
                        const CloudTransferOptions& options, std::stop_token stop) const;
 
-    /// For a transfer into the Quark drive whose last write has an uncertain outcome: looks whether it is done by now.
-    /// Returns whether the whole transfer is.
+    /// Checks whether the transfer's last write into the Quark drive, whose outcome was uncertain, is done by now, and
+    /// notes that in the journal. When that completes the transfer, settles its coupon, deletes its folder and returns
+    /// true.
     bool ReconcileQuarkTransfer(const CurrentSession& session, CloudTransferJournal& journal, const QString& folder,
                                 std::stop_token stop) const;
 

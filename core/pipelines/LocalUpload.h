@@ -30,15 +30,15 @@ public:
 
     /// Gets in Chinese how far it is: each item, and in between as often as people can read.
     using Teller = std::function<void(const QString& text)>;
-    /// One try, which blocks and outlasts lost connections. Files that have changed since the last one go as they are
-    /// now; those that change meanwhile end it.
+    /// Makes one try, which blocks and outlasts lost connections. Files that have changed since the last one go as they
+    /// are now; those that change meanwhile end it.
     void Run(const Teller& tell, std::stop_token stop);
 
     const Target& Into() const { return m_target; }
     size_t Count() const { return m_items.size(); }
-    /// It was once clear what is to be sent, and not all of that is there.
+    /// Whether a try has found out what is to be sent, and not all of that is in the drive yet.
     bool IsUnfinished() const { return m_done < Count(); }
-    /// Where the last try has ended, while it is unfinished.
+    /// The item at which the last try has ended, while the upload is unfinished.
     const QString& Next() const { return m_items[m_done].Relative; }
     /// Names of files that were left out, because they were deleted before their turn.
     const QStringList& Deleted() const { return m_deleted; }
@@ -60,7 +60,7 @@ private:
     ReportPace m_pace;
 
     std::vector<LocalUploadItem> m_items; // folders before what they hold
-    /// The folders in which the user has chosen them, and those of them at which a disk begins; whether one does.
+    /// Whether a disk begins at the path: for the folders in which the items were chosen, and for items that are disks.
     std::map<QString, bool> m_places;
     size_t m_done = 0;  // so many of them are in the drive
     qint64 m_bytes = 0; // of those
@@ -68,7 +68,7 @@ private:
     QStringList m_deleted;
     std::map<QString, QString> m_folders; // their ids in the drive, by `Relative`
 
-    // Of the item behind those that are done; empty before it was sent.
+    // For the item behind those that are done; empty before it was sent.
     QString m_request;
     InputFile::Version m_version; // of the file that the request is for
 };

@@ -15,7 +15,7 @@ namespace Quillmere {
 
 namespace {
 
-/// In the order in which they can go: what is left of them when the program is killed still makes sense.
+/// A transfer's files, in the order in which they can go: what is left when the program is killed still makes sense.
 constexpr const char* TaskFiles[] = {
     "content",   "content.part",  "content.quark.part", "content.quark.part.json", "content.quark.part.json.tmp",
     "task.json", "task.json.tmp", "task.steps"};

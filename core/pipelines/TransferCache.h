@@ -24,11 +24,11 @@ using FreeSpaceProbe = std::function<qint64(const QString& path)>;
 qint64 CheckTransferSpace(const QString& path, qint64 fileBytes, const FreeSpaceProbe& freeSpace = FreeSpace);
 
 /// Makes the folder. One that is a link, lies behind one, has one in place of its files, or can't be written is
-/// refused. In the folder that the user has picked others may work, too, but not in the program's own (".Tarvane…") and
-/// what lies in them: those are for this user alone, and refused when they belong to another.
+/// refused. Other users may work in the folder that the user has picked, too. The program's own folders (".Tarvane…")
+/// and all in them are for this user alone, and refused when they belong to another.
 void ValidateTransferCache(const QString& folder);
 
-/// What an unfinished download of this file has on the disk, where it needn't find room again.
+/// How many bytes of this file an unfinished download has left on the disk. They need no room again.
 qint64 PartialBytes(const QString& path);
 
 /// Runs `download`, which fetches a drive's file of this size to `path` and returns its SHA-256. A finished copy there
@@ -36,7 +36,7 @@ qint64 PartialBytes(const QString& path);
 QString DownloadIntoCache(const QString& path, qint64 size, const FreeSpaceProbe& freeSpace,
                           const std::function<QString()>& download);
 
-/// With what is left of its download. What can't be deleted stays.
+/// Deletes the file and what is left of its download. What can't be deleted stays.
 void DeleteTransferCacheFiles(const QString& path);
 
 /// Deletes the folder of a transfer between the drives, unless something else lies in it.

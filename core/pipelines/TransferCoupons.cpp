@@ -51,7 +51,8 @@ void TransferCoupons::Reserve(const ConfirmCoupons& confirm, std::stop_token sto
         throw LibraryException("COUPON_OPERATION_RELEASED", "原任务已释放，请刷新后确认重试");
 }
 
-/// One that was given back isn't used again: the next one names its generation.
+/// Asks the service how the reservation stands, and returns whether there is one. One that was given back isn't used
+/// again: the next one names its generation.
 bool TransferCoupons::HasReservation(std::stop_token stop)
 {
     if (m_journal.CouponOperationId.isEmpty())
@@ -80,7 +81,7 @@ bool TransferCoupons::AskUser(const ConfirmCoupons& confirm, std::stop_token sto
     return agreed->CouponCount > 0;
 }
 
-/// The same request as before, when its answer was lost: the reservation comes back then.
+/// Asks for a reservation. When the last answer was lost, the same request brings back the same reservation.
 void TransferCoupons::SendReservation(std::stop_token stop)
 {
     const std::optional<int> last =
@@ -130,8 +131,8 @@ void TransferCoupons::SettleKnown(std::stop_token stop)
     m_journal.CouponStatus = operation.Status;
 }
 
-/// Where the service can't see that the transfer is complete, it keeps no coupon for it. In a state of its own, it may
-/// not want to hear of that any more.
+/// Completes the reservation. When the service can't see that the transfer is complete, the coupon is given back. For a
+/// reservation that is neither held nor over, a refusal doesn't matter.
 CouponOperation TransferCoupons::Complete(const CouponOperation& operation, std::stop_token stop) const
 {
     try {

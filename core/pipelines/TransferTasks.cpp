@@ -30,10 +30,10 @@ QStringList FoldersIn(const QString& cache)
     return folders;
 }
 
-/// Null for what is somebody else's, another file's, or no transfer at all.
+/// Reads the transfer in a folder. Null when there is none, or one of another user or source.
 TransferTasks::Task Load(const QString& folder, const QString& user, const std::optional<CloudFile>& source)
 {
-    if (!HasJournal(folder)) // who loads one makes its folder
+    if (!HasJournal(folder)) // loading one makes its folder
         return nullptr;
     try {
         const TransferTask task{CloudTransferJournal::Load(folder), folder};
@@ -45,7 +45,7 @@ TransferTasks::Task Load(const QString& folder, const QString& user, const std::
     }
 }
 
-/// Only a transfer that has begun needs the folder.
+/// How much is free for the transfer. Its folder is made for that, and stays only when a transfer has begun there.
 qint64 SpaceFor(const TransferTask& task)
 {
     ValidateTransferCache(task.Folder);
@@ -97,8 +97,9 @@ QStringList TransferTasks::KeptFolders() const
     return folders;
 }
 
-/// The program may have been killed when a transfer had ended, or before it began: what is left of that goes. A disk
-/// that isn't there at the moment comes back.
+/// The transfer in a folder; null unless it is the user's, of `source` if there is one, and can go on. The program may
+/// have been killed when one had ended, or before it began: what is left of that goes, unless its disk isn't there at
+/// the moment.
 TransferTasks::Task TransferTasks::TakeUp(const QString& folder, const QString& user,
                                           const std::optional<CloudFile>& source) const
 {

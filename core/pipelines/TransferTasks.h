@@ -49,7 +49,8 @@ public:
              std::stop_token stop) const;
     bool Reconcile(const Client& client, const CurrentSession& session, const Task& task, std::stop_token stop) const;
 
-    /// Leaves nothing of it, neither on this computer nor reserved. When the service can't be asked, all stays.
+    /// Leaves nothing of the transfer, neither on this computer nor reserved. When the service can't be asked, all
+    /// stays.
     void GiveUp(const Client& client, const CurrentSession& session, const Task& task) const;
 
 private:
@@ -57,7 +58,6 @@ private:
     void Forget(const QString& folder) const;
     QString RecordOf(const QString& folder) const;
     QStringList KeptFolders() const;
-    /// Null for what isn't the user's transfer of this file.
     Task TakeUp(const QString& folder, const QString& user, const std::optional<CloudFile>& source) const;
 
     const QString m_records; // a file for each, with its folder's path

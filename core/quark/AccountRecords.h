@@ -21,7 +21,7 @@ struct QuarkAuthorization
         Status; // "starting", "pending", "exchanging", "authorized", "expired", "denied", "cancelled", "uncertain" …
     QString AuthorizeUrl;
     QString QrPngBase64;
-    int ExpiresIn = 0; // seconds, as the next
+    int ExpiresIn = 0; // seconds, like the next one
     int Interval = 3;  // between polls
 
     RECORD(QuarkAuthorization, Secret(FlowId), Status, Secret(AuthorizeUrl), Secret(QrPngBase64), ExpiresIn, Interval)

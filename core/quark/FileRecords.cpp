@@ -6,7 +6,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Of Unix time in seconds or, from 2001 on, in milliseconds.
+/// Reads Unix time in seconds or, from 2001 on, in milliseconds.
 DateTime TimeOf(qint64 updatedAt)
 {
     const qint64 known = std::max<qint64>(updatedAt, 0);

@@ -28,7 +28,7 @@ struct QuarkPage
     RECORD(QuarkPage, Items, HasMore, Cursor)
 };
 
-// The same as code that serves both drives knows it.
+// These convert records for code that serves both drives.
 
 CloudFile ToCloudFile(const QuarkEntry& entry);
 FolderPage ToFolderPage(const QuarkPage& page);

@@ -39,7 +39,7 @@ private:
     FileRequest m_request;
 };
 
-/// A cookie is all that may be sent along.
+/// The ticket's cookie as a header. A ticket with any other header is refused.
 std::vector<HttpHeader> CookieOf(const QuarkTicket& ticket)
 {
     std::vector<HttpHeader> headers;

@@ -8,7 +8,7 @@ class QuarkDownloads;
 class QuarkUploads;
 class RequestFrame;
 
-/// A file whose download has failed goes on where it ended.
+/// The user's Quark drive. A download from it that has failed goes on where it ended.
 class QuarkDrive : public Drive
 {
 public:

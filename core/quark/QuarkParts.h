@@ -22,7 +22,7 @@ public:
                                 const std::function<void(qint64)>& progress, std::stop_token stop) const;
 
 private:
-    /// Without the part itself.
+    /// Asks where a part goes. Returns the request that sends it, still without the part itself.
     HttpRequest Authorize(const QuarkUploadPart& part, std::stop_token stop) const;
     QString Send(const HttpRequest& part, std::stop_token stop) const;
 

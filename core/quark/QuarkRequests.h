@@ -33,8 +33,8 @@ public:
 
     QuarkPage QuarkFiles(const QString& session, const FolderPart& part, std::stop_token stop) const;
 
-    /// `operation` is "folders", which makes one, or "rename". Once sent, a command can only be sent again with the
-    /// same request id; how it ended tells `QuarkTaskByRequest`.
+    /// Makes a folder when `operation` is "folders", or renames an item when it is "rename". Once sent, a command can
+    /// only be sent again with the same request id; `QuarkTaskByRequest` tells how it ended.
     QuarkTask QuarkWrite(const QString& session, const QString& operation, const QuarkCommand& command,
                          std::stop_token stop) const;
 

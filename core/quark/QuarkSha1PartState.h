@@ -2,6 +2,8 @@
 
 #include "base/List.h"
 
+#include <QtGlobal>
+
 #include <memory>
 #include <span>
 

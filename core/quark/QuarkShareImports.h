@@ -5,7 +5,7 @@
 
 namespace Quillmere {
 
-/// `downloads` must outlive it.
+/// The imports of share links into the Quark drive. `frame` and `downloads` must outlive them.
 ShareImports QuarkShareImports(const RequestFrame& frame, const QuarkDownloads& downloads);
 
 }

@@ -36,7 +36,7 @@ QuarkUploadStart Announce(const SentFile& file, const FileUpload& upload, std::s
             .CouponItemId = upload.CouponItemId};
 }
 
-/// When the answer is lost, the service is asked once whether the file is complete already.
+/// Announces a file. When the answer is lost, the service is asked once whether the file is complete already.
 QuarkTask Start(const RequestFrame& frame, const CurrentSession& session, const QuarkUploadStart& start,
                 std::stop_token stop)
 {
@@ -56,7 +56,7 @@ QuarkTask Start(const RequestFrame& frame, const CurrentSession& session, const 
     }
 }
 
-/// Returns nothing when the outcome is open.
+/// Completes an upload. Returns nothing when the service hasn't confirmed that.
 std::optional<QuarkTask> Finish(const RequestFrame& frame, const QString& session, const QuarkUploadFinish& finish,
                                 std::stop_token stop)
 {
@@ -70,7 +70,7 @@ std::optional<QuarkTask> Finish(const RequestFrame& frame, const QString& sessio
     }
 }
 
-/// Without a status when it can't be read now.
+/// Reads a task. It has no status when it can't be read now.
 QuarkTask Look(const RequestFrame& frame, const QString& session, const QString& taskId, std::stop_token stop)
 {
     try {

@@ -36,7 +36,7 @@ public:
     /// Waits some seconds for a task whose outcome is open, and returns it completed.
     QuarkTask VerifyQuarkUpload(const CurrentSession& session, const QString& taskId, std::stop_token stop) const;
 
-    /// One file after another, until one fails, which is no failure of the call. `progress` begins anew with each file.
+    /// Sends the files in turn, until one fails, which is no failure of the call. Each begins `progress` anew.
     std::vector<QuarkBatchItem> QuarkUploadBatch(const CurrentSession& session, const QStringList& paths,
                                                  const QString& folder, const std::function<void(qint64)>& progress,
                                                  std::stop_token stop) const;

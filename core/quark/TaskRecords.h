@@ -8,13 +8,13 @@ namespace Quillmere {
 struct QuarkCommand
 {
     QString FlowId = "";
-    QString DocumentId = "";   // a GUID, as in all these texts
+    QString DocumentId = "";   // a GUID, like the other ids
     QString ParentId = "root"; // the folder: the drive's own or a GUID
     QString Name = "";
     bool Confirmed = false;    // by the user
     QString RequestId = "";    // names a write; the same when it is repeated
-    QString CouponOperationId; // the reservation that pays for a transfer, as the next
-    QString CouponItemId;
+    QString CouponOperationId; // the reservation that pays for a transfer
+    QString CouponItemId;      // the item's id in the source drive
 
     RECORD(QuarkCommand, Secret(FlowId), DocumentId, ParentId, Name, Confirmed, RequestId, CouponOperationId,
            CouponItemId)

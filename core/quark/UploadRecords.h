@@ -11,11 +11,11 @@ struct QuarkUploadStart
     QString ParentId;  // "root" or a GUID
     QString Name;
     qint64 Size = 0;
-    QString Sha256; // of the whole file, in lower-case hexadecimal digits, as the next two
+    QString Sha256; // of the whole file, in lower-case hexadecimal digits, like the next two
     QString Sha1;
     QString Md5;
-    QString CouponOperationId; // the reservation that pays for a transfer, as the next
-    QString CouponItemId;
+    QString CouponOperationId; // the reservation that pays for a transfer
+    QString CouponItemId;      // the item's id in the source drive
 
     RECORD(QuarkUploadStart, RequestId, ParentId, Name, Size, Sha256, Sha1, Md5, CouponOperationId, CouponItemId)
 };

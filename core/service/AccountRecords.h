@@ -24,7 +24,7 @@ struct AccountAvatar
     RECORD(AccountAvatar, AvatarUrl)
 };
 
-/// Capacity of the Baidu drive that is bound to the account.
+/// Capacity of a drive that is bound to the account.
 struct AccountStorage
 {
     qint64 TotalBytes = 0;
@@ -38,9 +38,9 @@ struct AccountStorage
 /// A code to scan with the drive's phone app, which signs in or binds a drive.
 struct LoginStart
 {
-    QString FlowId; // who knows it gets the session
+    QString FlowId; // whoever knows it gets the session
     QString QrPngBase64;
-    int ExpiresIn = 0; // seconds, as the next
+    int ExpiresIn = 0; // seconds, like the next one
     int Interval = 0;  // between polls
 
     RECORD(LoginStart, Secret(FlowId), Secret(QrPngBase64), ExpiresIn, Interval)

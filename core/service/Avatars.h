@@ -26,7 +26,7 @@ private:
     const Deployment m_deployment;
 };
 
-/// Whether a picture may be fetched from there: plain HTTPS, in one of the drive's domains.
+/// Whether a picture may be fetched from this address: plain HTTPS, in one of the drive's domains.
 bool IsAvatarAddress(const QByteArray& address, const Deployment& deployment);
 
 }

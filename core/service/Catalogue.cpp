@@ -7,7 +7,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Services that don't know standards to come yet refuse the filter; the user is told so.
+/// Sends a search. Services that don't know the status "upcoming" yet refuse it; the user is told so.
 template <class Send>
 DocumentPage SearchDocuments(const SearchQuery& query, Send send)
 {

@@ -7,7 +7,7 @@ namespace Quillmere {
 
 struct SearchQuery;
 
-/// From a query to one document, and the user's favourites.
+/// The library's documents: searches, the details of one, and the user's favourites.
 class Catalogue
 {
 public:

@@ -17,7 +17,7 @@ constexpr int MostAttempts = 6;
 constexpr auto LongestWait = 24h * 7;
 constexpr auto RepetitionWindow = 5min;
 
-/// Names the installation; made when there is none.
+/// The installation's id; made when there is none.
 QUuid LoadClientId(const QString& path)
 {
     FileLock file = FileLock::Await(path, 1s); // programs that start together want it at the same moment
@@ -161,7 +161,7 @@ void ClientReporting::Keep(ClientError report)
     ReplaceFile(m_pendingPath, WriteJson(PendingClientError{.Report = std::move(report)}));
 }
 
-/// Removes a file that holds no report.
+/// The report that waits on the disk. A file that holds none is removed.
 std::optional<PendingClientError> ClientReporting::ReadPending() const
 {
     if (!m_sendsErrors)

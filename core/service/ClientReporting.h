@@ -27,7 +27,7 @@ public:
     /// Ends all sending without waiting for it.
     void Dispose();
 
-    /// Empty when nobody is signed in.
+    /// `session` is empty when nobody is signed in.
     void SetSession(const QString& session);
 
     /// What users can meet any day, a lost connection for example, is reported only when nothing handled it.

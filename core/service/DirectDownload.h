@@ -9,8 +9,8 @@
 
 namespace Quillmere {
 
-/// Fetches one file from the drives' file servers into the target's partial file, from where that ends. Nothing of the
-/// user's session goes there.
+/// Fetches one file from the drives' file servers into the target's partial file. With a digest to check, it goes on
+/// from where that ends. Nothing of the user's session goes there.
 class DirectDownload
 {
 public:

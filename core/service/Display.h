@@ -18,7 +18,7 @@ QString StatusToolTip(const DocumentSummary& summary);
 /// In B, KB or MB, with at most one decimal in the user's own form.
 QString Size(std::optional<qint64> bytes);
 
-/// In GB or TB with at most two decimals, below as `Size`.
+/// In GB or TB with at most two decimals; smaller sizes as in `Size`.
 QString Capacity(qint64 bytes);
 
 }

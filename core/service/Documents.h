@@ -64,7 +64,7 @@ struct DocumentDetail : DocumentSummary
     QString VerificationNote;
     List<FileVersion> Versions;
 
-    /// The one to download or share. Null when there is none.
+    /// The version to download or share. Null when there is none.
     const FileVersion* PrimaryVersion() const;
 
     RECORD_EXTENDING(DocumentDetail, DocumentSummary, Description, Publisher, Tags, Source, VerificationNote, Versions)

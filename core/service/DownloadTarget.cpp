@@ -15,7 +15,7 @@ void RequireFree(const QFileInfo& target)
         throw Exception::ForUser(ErrorKind::AlreadyExists, "目标文件已存在，请更换文件名");
 }
 
-/// Makes its folder.
+/// The destination's full path, which must be free. Its folder is made.
 QString FreePath(const QString& destination)
 {
     const QFileInfo target(destination);

@@ -11,7 +11,7 @@ class DownloadTarget
 public:
     /// Makes the folder. A file that exists under that name is an error for the user. `suffix` is the partial file's.
     explicit DownloadTarget(const QString& destination, const QString& suffix = ".part");
-    /// Leaves nothing behind when no byte has come, unless that is all there is.
+    /// Removes an empty partial file, unless it is the complete file.
     ~DownloadTarget();
     DownloadTarget(const DownloadTarget&) = delete;
 
@@ -20,7 +20,7 @@ public:
     /// Gives the complete file its name and returns it.
     QString Finish();
 
-    /// The file is complete and stays under its partial name.
+    /// Leaves the complete file under its partial name.
     void Keep() { m_isKept = true; }
 
     FileLock& Partial() { return m_partial; }

@@ -9,7 +9,7 @@ struct DownloadTicket
 {
     QUuid DocumentId;
     QUuid VersionId;
-    QString DownloadUrl; // signed: who knows it can fetch the file
+    QString DownloadUrl; // signed: whoever knows it can fetch the file
     QString Filename;
     qint64 SizeBytes = 0;
     QString Sha256; // 64 hexadecimal digits, either case

@@ -14,7 +14,7 @@ struct DocumentDownload
     QString Destination;       // a file path that isn't taken yet
     bool AllowOverage = false; // the user agreed to spend coupons
     DownloadProgress Progress;
-    std::function<void(int remaining, int limit)> OnQuota; // free downloads left today, and a day
+    std::function<void(int remaining, int limit)> OnQuota; // free downloads left today, and allowed each day
 };
 
 /// Fetches documents and drive files.
@@ -26,8 +26,8 @@ public:
     {
     }
 
-    /// This is when the service counts the download and spends coupons. Without `allowOverage`, the user's consent to
-    /// spend them, it refuses a download that costs some with "COUPON_CONFIRM_REQUIRED".
+    /// Gets the file's address. This is when the service counts the download and spends coupons. Without
+    /// `allowOverage`, the user's consent, it refuses a download that costs some with "COUPON_CONFIRM_REQUIRED".
     DownloadTicket DownloadAddress(const QUuid& documentId, const QUuid& versionId, const QString& session,
                                    bool allowOverage, std::stop_token stop) const;
 
@@ -40,8 +40,8 @@ public:
     /// known to be free and the disk has room.
     QString Download(const DocumentDownload& download, const QString& session, std::stop_token stop) const;
 
-    /// A file of the user's own drive; only its size can be checked. Begins anew each time. Returns the file's SHA-256
-    /// in hexadecimal.
+    /// Downloads a file of the user's own drive, of which only the size can be checked. Begins anew each time. Returns
+    /// the file's SHA-256 in hexadecimal.
     QString DownloadCloudTicket(const CloudDownloadTicket& ticket, const QString& destination,
                                 const DownloadProgress& progress, std::stop_token stop) const;
 

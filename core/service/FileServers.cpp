@@ -8,7 +8,7 @@ namespace {
 
 constexpr int MostRedirects = 5;
 
-/// Empty without a location.
+/// Where a redirect leads. Empty without a location.
 QByteArray NextAddress(const QByteArray& address, const HttpReply& redirect)
 {
     const QByteArray location = redirect.Header("Location");

@@ -16,12 +16,12 @@ struct FileRequest
 
 std::unique_ptr<HttpReply> RequestFile(HttpClient& http, const FileRequest& request, std::stop_token stop);
 
-/// The same of the drives' file servers that `IsAllowedAddress` admits, also when they send the request on among
-/// themselves, five times at most. Where they send it elsewhere, that is "UNTRUSTED_DOWNLOAD".
+/// Asks the drives' file servers for a file, and follows at most five redirects among them. An address that
+/// `IsAllowedAddress` doesn't admit, also that of a redirect, is "UNTRUSTED_DOWNLOAD".
 std::unique_ptr<HttpReply> RequestFromFileServers(HttpClient& http, const Deployment& deployment, FileRequest request,
                                                   std::stop_token stop);
 
-/// Downloads once more when the address has expired: the action asks the service for a new one each time.
+/// Runs the download, and once more when the address has expired: it asks the service for a new one each time.
 template <class Download>
 auto WithFreshAddress(Download download)
 {
@@ -35,7 +35,7 @@ auto WithFreshAddress(Download download)
 }
 
 bool IsRedirect(const HttpReply& reply);
-/// Whether the address was good for a while only.
+/// Whether the reply says that the address has expired.
 bool IsExpired(const HttpReply& reply);
 /// Whether the reply says that it brings what a file of `size` bytes holds from `start` on.
 bool IsRest(const HttpReply& reply, qint64 start, qint64 size);
@@ -43,7 +43,7 @@ bool IsRest(const HttpReply& reply, qint64 start, qint64 size);
 bool FitsLength(const HttpReply& reply, qint64 length);
 /// Whether the body is of a type that servers explain errors in.
 bool LooksLikeError(const HttpReply& reply);
-/// Whether what comes of the body is worth keeping when the rest doesn't come. Else it may be anything's beginning.
+/// Whether a part of the body is worth keeping when the rest doesn't come. Else it may be anything's beginning.
 bool CountsInParts(const HttpReply& reply);
 
 }

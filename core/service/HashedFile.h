@@ -15,9 +15,9 @@ class HashedFile
 public:
     explicit HashedFile(FileLock& file);
 
-    /// What was read and appended so far.
+    /// How many bytes were read and appended so far.
     qint64 Size() const { return m_size; }
-    /// Of so many bytes, in lower-case hexadecimal.
+    /// The SHA-256 of these bytes, in lower-case hexadecimal.
     QString Sha256() const;
 
     /// Reads on, to a size of `size` or to the end of what is on the disk.

@@ -18,7 +18,7 @@ struct HttpClients
     std::shared_ptr<HttpClient> Submissions; // for parts of submitted files: the same, past any proxy
 };
 
-/// For the library's service: `limit` holds for a reply and for each silence in its body; keeps the service's cookies.
+/// A client for the library's service. `limit` holds for a reply and each silence in its body; cookies are kept.
 std::shared_ptr<HttpClient> CreateSecureHttpClient(HttpThread& thread,
                                                    std::chrono::milliseconds limit = std::chrono::seconds(20));
 

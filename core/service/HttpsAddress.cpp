@@ -8,7 +8,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Leaves a stray "%" alone.
+/// Undoes percent-encoding. Leaves a stray "%" alone.
 QByteArray Decoded(const QByteArray& text)
 {
     const auto digit = [&](qsizetype at) {

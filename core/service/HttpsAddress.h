@@ -14,10 +14,10 @@ QByteArray RequestedAddress(const QString& address);
 
 /// Reads a requested address, if it is plain HTTPS: a host by its name, on port 443, without user information or
 /// fragment. What parsers could read differently would lead the request elsewhere than the check believes, so it is
-/// none.
+/// refused.
 std::optional<QUrl> ReadHttpsAddress(const QByteArray& address);
 
-/// Whether the query has one of the parameters, in either case, also behind so many layers of percent-encoding.
+/// Whether the query has one of the parameters, whatever its case, also behind so many layers of percent-encoding.
 bool HasParameter(const QUrl& address, std::initializer_list<QByteArrayView> names, int layers);
 
 }

@@ -26,11 +26,11 @@ public:
     void Reset(const SearchQuery& query);
     void Clear();
 
-    /// Nothing while another page is being fetched, and when there is none left. Else `Take` or `Fail` must follow.
+    /// The next page to fetch. Nothing while one is being fetched, or none is left. Else `Take` or `Fail` must follow.
     std::optional<PageRequest> NextPage();
     /// Returns the documents that the list lacks; nothing when the page wasn't taken in.
     std::optional<std::vector<DocumentSummary>> Take(const PageRequest& request, const DocumentPage& page);
-    /// The same page is the next one again.
+    /// Notes that the page didn't come: it is the next one again.
     void Fail(const PageRequest& request, std::exception_ptr error);
 
     int Page() const { return m_page; } // the last one taken in

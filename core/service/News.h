@@ -38,7 +38,7 @@ struct StandardUpdatePage
 struct CatalogAdditionPage
 {
     List<DocumentSummary> Items; // newest first
-    int Total = 0;               // of the range, as the last four members
+    int Total = 0;               // of the range, like the last four members
     int Page = 0;                // from 1
     int PageSize = 0;
     bool HasNext = false;

@@ -22,7 +22,7 @@ bool IsPassing(int status)
     return status >= 500 || status == 408 || status == 429;
 }
 
-/// By which the other side has answered; 0 when nothing came of it.
+/// The HTTP status with which the other side has answered; 0 when there is none.
 int StatusOf(const Exception& failure)
 {
     const auto* refusal = dynamic_cast<const LibraryException*>(&failure);

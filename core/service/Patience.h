@@ -9,37 +9,40 @@
 namespace Quillmere {
 
 /// Whether the same may succeed as soon as the network is back or the other side has recovered: after a lost
-/// connection, silence, a broken download, haste, or a server's own fault.
+/// connection, silence, a broken download, too many requests, or a server's own fault.
 bool IsPassing(const Exception& failure);
 
-/// How the user reads that long work waits for the next try, after a failure that is passing.
+/// What the user reads while long work waits for its next try, after a failure that is passing.
 QString WaitingAfter(const Exception& failure);
 
-/// For work that lasts long, and that a lost connection must not end. It has ten minutes to spend on tries that fail;
-/// whatever is new gives all of them back. Each costs the pause after it, which grows to a minute, and a third of the
-/// time in which it was at work and brought nothing new, up to a third of all. One that is refused costs a seventh
-/// more.
+/// Decides how long to keep trying when work is interrupted by lost connections:
+///
+///     each try brings something new                            until it is done
+///     there is no network                                      10 minutes
+///     each try hangs for 3 minutes                             8 tries, 26 minutes
+///     each try takes 40 minutes, and ends at the same place    4 tries
+///     a file server refuses, for example with 404              1 minute
 class Patience
 {
 public:
     Patience() : Patience(SystemClock) {}
-    /// With a `limit` of 0, the first failure ends the work.
+    /// `limit` is how long to go on without a network. With 0, the first failure ends the work.
     explicit Patience(const Clock& time, std::chrono::milliseconds limit = std::chrono::minutes(10))
         : m_time(&time), m_limit(limit)
     {
     }
 
-    /// An item has come.
+    /// Says that something new has come, for example a whole item.
     void TellProgress();
-    /// A try is at work: how far, in bytes or items. When it had to bring the same again for long, a little more isn't
-    /// new yet: a proxy may cut it each time.
+    /// Says how far a try is, in bytes or items. When it had to bring the same again for long, a little more isn't new
+    /// yet: a proxy may cut it each time.
     void TellProgress(qint64 position);
 
-    /// A try has failed: how long to wait before the next. Nothing when only the user can help.
+    /// Counts a try that has failed. Returns how long to wait before the next; nothing when it is time to give up.
     std::optional<std::chrono::milliseconds> PauseAfter(const Exception& failure);
 
-    /// Does the work, one item, until it succeeds. `waiting` hears before each pause what the user can read. Throws the
-    /// last failure, or that there is no way through.
+    /// Repeats the work until it succeeds. Tries of earlier work don't count. `waiting` gets what the user can read
+    /// during each pause. Throws the last failure, or that there is no way through.
     template <class Work>
     auto Repeat(const Work& work, const std::function<void(const QString& text)>& waiting, std::stop_token stop)
         -> decltype(work())
@@ -63,7 +66,7 @@ public:
     }
 
 private:
-    /// To be called where the failure is caught.
+    /// Throws what `Repeat` ends with. To be called where the failure is caught.
     [[noreturn]] void GiveUp(const Exception& failure) const;
 
     const Clock* m_time;
@@ -71,9 +74,9 @@ private:
     std::chrono::milliseconds m_spent{};
     std::chrono::milliseconds m_pause{};
     qint64 m_farthest = 0;
-    // In this try, by the clock's uptime:
-    std::optional<std::chrono::milliseconds> m_since; // it is at work and has brought nothing new
-    std::chrono::milliseconds m_again{};              // it was no farther than others, for the last time
+    // Moments of this try, by the clock's uptime:
+    std::optional<std::chrono::milliseconds> m_since; // since then it has brought nothing new
+    std::chrono::milliseconds m_again{};              // the last at which it was no farther than others
 };
 
 }

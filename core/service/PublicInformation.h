@@ -36,7 +36,7 @@ public:
     CatalogAdditionPage CatalogAdditions(const QString& after, const QString& through, int page, int pageSize,
                                          std::stop_token stop) const;
 
-    /// For this version of the program, of which the service wants all four parts.
+    /// The announcements for this version of the program. The service wants all four parts of its number.
     AnnouncementPage Announcements(const QVersionNumber& version, std::stop_token stop) const;
 
 private:

@@ -21,7 +21,7 @@ bool IsSuccess(const HttpReply& reply)
     return reply.Status >= 200 && reply.Status < 300;
 }
 
-/// Of a gateway on the way, which wants a sign-in of its own or blocks the service. Its status says nothing of ours.
+/// Whether a gateway on the way has answered, to ask for a sign-in or to block the service. The status is its own.
 bool IsForeignPage(HttpReply& reply, std::stop_token stop)
 {
     const bool isPage = reply.Header("Content-Type").trimmed().toLower().startsWith("text/html");
@@ -40,7 +40,7 @@ QString FallbackMessage(int status)
     }
 }
 
-/// The header gives seconds or a date; at least one second is waited.
+/// The seconds to wait, at least one. The header gives them, or a date.
 std::optional<int> RetryAfter(const QByteArray& header, const DateTime& now)
 {
     bool isDelay = false;
@@ -67,7 +67,7 @@ std::optional<ApiError> ReadError(const QByteArray& body)
     }
 }
 
-/// In UTF-8, whatever character set the reply is in.
+/// The body in UTF-8. When Qt doesn't know the reply's character set, it stays as it is.
 QByteArray ToUtf8(const QByteArray& body, const QByteArray& contentType)
 {
     const qsizetype at = contentType.toLower().indexOf("charset=");

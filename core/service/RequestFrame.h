@@ -35,20 +35,20 @@ public:
     explicit RequestFrame(std::shared_ptr<HttpClient> http, const Deployment& deployment,
                           const Clock& clock = SystemClock);
 
-    /// Whom the client talks to.
+    /// The servers that the client talks to.
     const Deployment& Partners() const { return m_deployment; }
     const Clock& Time() const { return m_clock; }
-    /// For the end of a user's session: the next one's requests must not carry what the service has set in it.
+    /// Drops the cookies. For the end of a user's session: the next one's requests must not carry them.
     void ForgetCookies() const { m_http->ForgetCookies(); }
 
-    /// Anonymous.
+    /// Sends a GET without a session.
     template <class Reply>
     Reply Get(const QString& path, std::stop_token stop) const
     {
         return Ask<Reply>({.Path = path}, {"INVALID_RESPONSE", "服务器返回了空数据"}, stop);
     }
 
-    /// Without a body. Leaves out the session header when there is no session.
+    /// Sends a request without a body. Leaves out the session header when there is no session.
     template <class Reply>
     Reply AuthRequest(const QByteArray& method, const QString& path, const std::optional<QString>& session,
                       std::stop_token stop, Repeat ifRepeated = Repeat::Harmful) const
@@ -57,7 +57,7 @@ public:
                           {"INVALID_RESPONSE", "登录服务返回了空数据"}, stop);
     }
 
-    /// For requests of which only the status counts.
+    /// Sends a request of which only the status counts.
     void AuthWithoutResult(const QString& path, const QString& session, std::stop_token stop) const;
 
     template <class Reply, class Body>
@@ -111,7 +111,7 @@ public:
 
     /// Reads at most 65,536 bytes; more is an `UploadError`.
     static QByteArray ReadUploadResponse(HttpReply& reply, std::stop_token stop);
-    /// What isn't the JSON of such a record is an `UploadError` too.
+    /// Reads a record's JSON. Anything else is an `UploadError` too.
     template <class Record>
     static Record ReadForUpload(const QByteArray& json)
     {
@@ -127,7 +127,7 @@ public:
     /// Throws an `UploadError` unless the condition holds.
     static void RequireForUpload(bool condition, std::source_location place = std::source_location::current());
 
-    /// Repeats a read that the drives' services limit: at most three times, 61 seconds apart.
+    /// Reads what the drives' services limit, in at most three tries, 61 seconds apart.
     template <class Read>
     auto DirectoryRead(Read read, std::stop_token stop) const
     {
@@ -168,7 +168,7 @@ private:
                 .IfRepeated = ifRepeated};
     }
 
-    /// The longest lists come from shared folders.
+    /// Reads a reply. The limit is that of the longest lists, which come from shared folders.
     template <class Reply>
     static std::optional<Reply> Read(const QByteArray& json)
     {

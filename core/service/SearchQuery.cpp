@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// With all seven digits of the fraction, as the service expects it.
+/// The time in UTC, with all seven digits of the fraction, as the service expects it.
 QString UtcText(const DateTime& time)
 {
     const QByteArray text = time.ToUtc().ToText(); // 2024-05-01T08:00:00[.1234567]+00:00

@@ -4,7 +4,7 @@
 
 namespace Quillmere {
 
-/// How a user describes a file that he submits to the library.
+/// How a user describes a file that they submit to the library.
 struct SubmissionManifest
 {
     QUuid ClientKey; // the same for the same file with the same details
@@ -14,7 +14,7 @@ struct SubmissionManifest
     QString Description;
     QString DocumentNo;
     qint64 SizeBytes = 0;
-    QString Sha256;       // lower-case hexadecimal digits, as the next
+    QString Sha256;       // lower-case hexadecimal digits, like the next one
     List<QString> Blocks; // the MD5 of each 4 MiB
     std::optional<QUuid> BatchId;
     bool RightsConfirmed = false;

@@ -18,7 +18,7 @@ const QRegularExpression& InvalidXml();
 /// Extraction codes beside share links; group 1 is the code.
 const QRegularExpression& Codes();
 
-/// Public share links of the drives in free text, for those who look for them to keep. The last one takes whatever
+/// Public share links of the drives in free text. Each call makes a new pattern: keep it. The last one takes whatever
 /// follows the share's "/s/".
 QRegularExpression BaiduShareLinkPattern(const Deployment& deployment);
 QRegularExpression QuarkShareLinkPattern(const Deployment& deployment);

@@ -9,7 +9,7 @@ struct BaiduShareExportRow
 {
     QString Name;
     QString Status;
-    QString Link; // empty when there is none, as the next two
+    QString Link; // empty when there is none, like the next two
     QString Code;
     QString Expires; // in local time
     int Attempts = 0;
@@ -21,7 +21,7 @@ struct BaiduShareExportRow
 /// The list with which users hand on the links of a batch.
 namespace BaiduShareExcel {
 
-/// Replaces a file of that name.
+/// Writes the list, in place of a file of that name.
 void Write(const QString& path, const std::vector<BaiduShareExportRow>& rows);
 
 }

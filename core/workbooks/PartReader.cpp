@@ -17,7 +17,8 @@ constexpr size_t MostDepth = 100; // each level takes memory
     throw Exception(ErrorKind::InvalidData, "Workbook: " + reason);
 }
 
-/// Each attribute has a quoted value. In comments and the like this can count too much; they are rare and short here.
+/// Refuses elements with too many attributes, counted by their quoted values. Comments and the like can count, too, but
+/// are rare and short here.
 void CheckAttributes(const QByteArray& xml)
 {
     if (xml.contains('\0'))
@@ -85,14 +86,14 @@ QString PartReader::Text()
     return text;
 }
 
-/// To the next piece of whatever kind; false at the end of the part.
+/// Goes to the next piece of whatever kind. False at the end of the part.
 bool PartReader::Advance()
 {
     switch (m_xml.readNext()) {
     case QXmlStreamReader::Invalid: Refuse(m_xml.errorString());
     case QXmlStreamReader::DTD: Refuse("A document type");
     case QXmlStreamReader::StartDocument:
-        // In others, the check of the attributes would see other characters than the reader.
+        // In other encodings, the check of the attributes would see other characters than the reader.
         if (!m_xml.documentEncoding().isEmpty() && m_xml.documentEncoding().compare(u"utf-8", Qt::CaseInsensitive) != 0)
             Refuse("Another encoding than UTF-8");
         return true;

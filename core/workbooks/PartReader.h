@@ -5,8 +5,8 @@
 
 namespace Quillmere {
 
-/// Reads the XML of an Excel file from others' hands, element by element. What isn't sound XML, has a document type, or
-/// would take time or memory out of proportion is `ErrorKind::InvalidData`.
+/// Reads the XML of an Excel file that anybody may have made, element by element. What isn't sound XML, has a document
+/// type, or would take time or memory out of proportion is `ErrorKind::InvalidData`.
 class PartReader
 {
 public:
@@ -16,7 +16,7 @@ public:
     /// Goes to the next element inside the one at this depth, however deep in it; false when that one has ended. At
     /// depth 0 lies the whole part.
     bool Next(int depth = 0);
-    /// Of the element that was reached last, until something in it is read.
+    /// The depth of the element that was reached last, until something in it is read.
     int Depth() const { return int(m_namespaces.size()); }
     bool Is(const char* name) const;
     QString Attribute(const char* name, const char* attributeNamespace = "") const;

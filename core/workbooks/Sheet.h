@@ -8,7 +8,7 @@
 /// Excel files (.xlsx), as far as lists of texts need them.
 namespace Quillmere {
 
-/// Of a cell's text, in UTF-16 units. What passes Excel's limit is cut, when written and when read.
+/// The longest text of a cell, in UTF-16 units. What passes Excel's limit is cut, when written and when read.
 constexpr qsizetype LongestCellText = 32'767;
 
 /// A sheet to write. All its cells are texts, also those that users fill in.
@@ -26,7 +26,7 @@ struct SheetTable
     bool HasFilter = false;        // and headings that stay visible
 };
 
-/// The whole file. Characters that no Excel file can hold are left out.
+/// Makes the whole file. Characters that no Excel file can hold are left out.
 QByteArray MakeWorkbook(const SheetTable& table);
 
 struct CellPlace
@@ -51,7 +51,7 @@ struct Sheet
     std::map<CellPlace, QString> Links; // where a click on the cell leads
 };
 
-/// Reads the first sheet of a file from others' hands. Whatever is wrong with its content is told to the user.
+/// Reads the first sheet of a file that anybody may have made. Whatever is wrong with its content is told to the user.
 Sheet ReadWorkbook(const QString& path, int mostRows);
 
 }

@@ -18,7 +18,7 @@ namespace {
 constexpr qint64 LargestFile = 10 * 1024 * 1024;
 constexpr int LastColumn = 16'384; // that Excel has
 
-/// There can be millions, which a vector would move again and again.
+/// The texts that cells share. There can be millions, which a vector would move again and again.
 using SharedTexts = std::deque<QString>;
 
 Exception Refusal(const QString& message, std::source_location place = std::source_location::current())
@@ -33,7 +33,7 @@ QByteArray ReadExcelFile(const QString& path)
     return ReadFile(path, LargestFile);
 }
 
-/// Takes "C5" apart. Places that no sheet has are none.
+/// Reads a place such as "C5". One that no sheet has counts as none.
 CellPlace PlaceOf(const QString& reference)
 {
     CellPlace place;
@@ -52,7 +52,7 @@ QString CellText(const QString& text)
     return Truncated(text.trimmed(), LongestCellText);
 }
 
-/// The look of a text can change in its midst. How it is pronounced doesn't belong to it.
+/// Reads a text, whose look can change in its midst. How it is pronounced doesn't belong to it.
 QString ReadRuns(PartReader& part)
 {
     QString text;
@@ -65,8 +65,8 @@ QString ReadRuns(PartReader& part)
     return CellText(text);
 }
 
-/// Where Chinese and Latin characters meet, LibreOffice describes the look of the text anew. That is half of what its
-/// shared texts are made of, and took half of the time to read them.
+/// Leaves out the look of texts. Where Chinese and Latin characters meet, LibreOffice describes it anew: that is half
+/// of what its shared texts are made of, and took half of the time to read them.
 QByteArray WithoutLooks(const QByteArray& xml)
 {
     const QByteArray begin = "<rPr>", end = "</rPr>";
@@ -106,7 +106,7 @@ class SheetReader
 public:
     SheetReader(const WorkbookParts& parts, int mostRows) : m_parts(parts), m_mostRows(mostRows) {}
 
-    /// The shared texts are half of the work, so they are read at the same time.
+    /// Reads the sheet, and at the same time the shared texts: they are half of the work.
     Sheet Read()
     {
         auto sharedTexts = std::async(ReadSharedTexts, m_parts.SharedTexts);
@@ -157,7 +157,7 @@ private:
             m_cells.push_back(std::move(cell));
     }
 
-    /// One for a range ("C2:C9") is left out: the place of its first cell alone would be wrong.
+    /// Reads a cell's link. One for a range ("C2:C9") is left out: the place of its first cell alone would be wrong.
     void ReadLink(const PartReader& part)
     {
         const CellPlace place = PlaceOf(part.Attribute("ref"));

@@ -27,7 +27,7 @@ constexpr auto Relationship =
     R"(<Relationship Id="%1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/%2" )"
     R"(Target="%3"/>)";
 
-/// The style 1 is that of texts: what users enter stays as it is, also "0012" and "12e4".
+/// Style 1 is for texts: what users enter stays as it is, also "0012" and "12e4".
 constexpr auto Styles =
     R"(<styleSheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">)"
     R"(<fonts count="1"><font><sz val="11"/><name val="Calibri"/></font></fonts>)"
@@ -50,7 +50,7 @@ QByteArray RelationshipsOf(std::initializer_list<std::array<const char*, 3>> all
     return QString(Relationships).arg(texts).toUtf8();
 }
 
-/// Without halves of surrogate pairs. Regular expressions refuse texts that have one.
+/// The text without halves of surrogate pairs: regular expressions refuse texts that have one.
 QString WithWholePairs(const QString& text)
 {
     QString whole;
@@ -140,7 +140,7 @@ private:
         });
     }
 
-    /// Lists have few columns.
+    /// The cell's place, such as "C5". Lists have few columns, so one letter is enough.
     static QString Cell(qsizetype column, size_t row) { return QChar(u'A' + char16_t(column)) + QString::number(row); }
 
     const SheetTable& m_table;

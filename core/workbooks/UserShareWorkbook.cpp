@@ -31,7 +31,7 @@ std::optional<QUrl> ReadLink(const QString& link)
     return isPlain ? ReadHttpsAddress(RequestedAddress(link)) : std::nullopt;
 }
 
-/// So many ASCII letters and digits, or others of these characters.
+/// Whether a text has `least` to `most` characters, all of them ASCII letters or digits, or among `others`.
 bool IsWord(QStringView text, qsizetype least, qsizetype most, QStringView others = u"")
 {
     return text.size() >= least && text.size() <= most && std::ranges::all_of(text, [&](QChar c) {
@@ -142,7 +142,7 @@ UserShareDraft ReadRow(const UserShareWorkbook& workbook, const Sheet& sheet, co
     return draft;
 }
 
-/// The same for numbers that differ only in how they are written.
+/// A text that is equal for drafts with the same link and number, however the number is written.
 QString KeyOf(const UserShareDraft& draft)
 {
     QString number = draft.Number.normalized(QString::NormalizationForm_C).toUpper();

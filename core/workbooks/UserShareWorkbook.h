@@ -32,7 +32,7 @@ public:
     /// One draft for each row that isn't empty. Only a file that can't be used at all is an error, told to the user.
     std::vector<UserShareDraft> Read(const QString& path) const;
 
-    /// Checks the form alone; whether the link opens, nobody has tried.
+    /// Makes a draft and completes it from its link. Checks only its form, not whether the link opens.
     UserShareDraft Validate(int row, const QString& name, const QString& number, const QString& link,
                             const QString& code) const;
 

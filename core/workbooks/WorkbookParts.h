@@ -9,7 +9,7 @@ namespace Quillmere {
 constexpr auto SheetNamespace = "http://schemas.openxmlformats.org/spreadsheetml/2006/main";
 constexpr auto LinkNamespace = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"; // of the ids
 
-/// What an Excel file from others' hands holds of its first sheet.
+/// What an Excel file holds of its first sheet.
 struct WorkbookParts
 {
     QByteArray Sheet;

@@ -13,18 +13,18 @@ struct MainWindowState;
 class Connection : public QObject
 {
 public:
-    /// `createClient` makes a client of its own each time.
+    /// `createClient` makes a new client each time.
     Connection(MainWindowState& state, std::function<std::shared_ptr<LibraryClient>()> createClient);
 
-    /// When the library is shown for the first time, and when the user wants to try again. Does nothing while it is
-    /// being made.
+    /// Connects, or connects anew. Does nothing while that is under way. Refuses, and tells the user why, while
+    /// something at work still needs the old client.
     void Start();
     bool IsMade() const { return m_phase == Phase::Made; }
 
     /// The client is about to be replaced: what it was asked for counts no more.
     Event<> Beginning;
     Event<const CategoryCatalog&> Made;
-    /// With the reason, for the user.
+    /// The connection couldn't be made. Carries the reason, for the user.
     Event<const QString&> Failed;
 
 private:

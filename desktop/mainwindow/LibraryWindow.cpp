@@ -21,7 +21,7 @@ namespace {
 
 constexpr QSize Smallest{960, 600}; // on a low screen less high: `WindowPreferences::RestorePlacement`
 constexpr QSize Largest{1920, 1200};
-/// Below it, the navigation shows icons only.
+/// In narrower windows, the navigation shows icons only.
 constexpr int WideNavigationFrom = 1120;
 constexpr int Margin = 4;
 
@@ -283,7 +283,7 @@ void LibraryWindow::Start()
     });
 }
 
-/// What the window's first frame doesn't wait for.
+/// Starts what the window's first frame doesn't wait for.
 void LibraryWindow::FinishStart()
 {
     if (IsClosed() || std::exchange(m_isStarted, true))
@@ -307,7 +307,7 @@ void LibraryWindow::FinishStart()
     m_updates.Start();
 }
 
-/// The program may have started before the network was there.
+/// Connects, or signs in, where that has failed so far: the program may have started before the network was there.
 void LibraryWindow::GoOnline()
 {
     if (!m_connection.IsMade() && !m_state.Work.RefusingReconnect())

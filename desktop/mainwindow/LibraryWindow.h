@@ -34,7 +34,7 @@ class TopBar;
 struct OtherDrives
 {
     UserAccess Access;
-    std::function<void(const CloudFile&)> Download; // what the user gets who wants to have a file
+    std::function<void(const CloudFile&)> Download; // called when the user wants to download a file
 };
 
 /// The desktop program's main window. It owns what its areas share, plugs them in, and shows one workspace at a time.
@@ -43,47 +43,47 @@ class LibraryWindow : public Window
 public:
     struct Setup
     {
-        /// Makes a client of its own each time.
+        /// Makes a new client each time.
         std::function<std::shared_ptr<LibraryClient>()> CreateClient;
         /// Where the program keeps its files. Empty: in a new folder that only this user can read and that goes with
         /// the window.
         QString DataFolder = "";
         const SessionEnd& Session;
-        /// Hears of each sign-in, and of each sign-out with an empty token.
+        /// Gets the token at each sign-in, and an empty one when the session ends.
         std::function<void(const QString& token)> SessionChanged = [](const QString&) {};
         /// How the launcher has started the program.
         Launch Start = {};
         UpdateSource Updates = {};
-        /// The window has an icon in the desktop's tray, and tells from there what is new in the library.
+        /// Whether the window has an icon in the desktop's tray, and tells from there what is new in the library.
         bool HasTray = false;
-        /// The window tells what the service has to say to everyone.
+        /// Whether the window shows the service's announcements.
         bool HasNews = false;
 
         // Only special runs set the rest.
 
         bool IsSmokeTest = false;
-        /// For everything about the signed-in user; without it, `CreateClient` makes one.
+        /// The window's `MainWindowState::AccountClient`; without it, `CreateClient` makes one.
         std::shared_ptr<LibraryClient> AccountClient = {};
         /// With an icon in the tray, the window hides there when it is closed.
         bool HidesInTray = true;
         QString Title = "Tarvane · 您身边的资料库";
         /// What the user should know of this run. Stands at the upper edge.
         QString Remark = "";
-        /// How the user reads that the library is connected.
+        /// What tells the user that the library is connected.
         QString ConnectedText = "● 已连接";
         Permissions May = {};
         Quillmere::Patience Patience = {};
         /// What opens first, whatever the user has set.
         std::optional<AppSettings::Workspace> FirstWorkspace = {};
         LocalFilesSetup LocalFiles = {};
-        /// Of what users submit. Empty: in the data folder.
+        /// Where the queues of what users submit are kept. Empty: in the data folder.
         QString SubmissionsFolder = "";
         /// Changes what the user has set, for this run alone.
         std::function<void(AppSettings&)> AdjustSettings = [](AppSettings&) {};
         SignInOptions SignIn = {};
-        /// Downloads aren't those of the window's user.
+        /// Set when downloads aren't those of the window's user.
         std::optional<OtherDownloads> Downloads = {};
-        /// Nor are the cloud drives.
+        /// Set when the cloud drives aren't those of the window's user.
         std::optional<OtherDrives> Drives = {};
         ImportsSetup Imports = {};
     };
@@ -93,10 +93,10 @@ public:
 
     /// Ends the program, or shows what keeps it from ending.
     void Exit();
-    /// Without a reason: nobody expected it.
+    /// Tells the user of a failure that nobody expected, so without a reason.
     void TellFailure() { m_state.NotifyFailure("操作未完成，请重试。"); }
 
-    // For who looks at the window from outside.
+    // For reviews and tests.
 
     MainWindowState& State() { return m_state; }
     AccountController& Accounts() { return m_account; }

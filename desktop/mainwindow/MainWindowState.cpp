@@ -48,7 +48,8 @@ QString MainWindowState::ReadSettings()
     return loaded.Message;
 }
 
-/// Each by itself: one whose disk doesn't answer, or wakes up late, holds up no other.
+/// Notes in `Settings` where a folder really lies. Each folder has its own task: a disk that hangs, or wakes up late,
+/// holds up no other.
 Task<> MainWindowState::FollowLinks(QString AppSettings::* folder)
 {
     QString given, followed;
@@ -61,7 +62,7 @@ Task<> MainWindowState::FollowLinks(QString AppSettings::* folder)
 
 void MainWindowState::ChangeSettings(const std::function<void(AppSettings&)>& change)
 {
-    First.IsThis(); // who follows another program reads what that has changed
+    First.IsThis(); // if another program was the first until now, this reads what it has changed
     AppSettings changed = Settings;
     change(changed);
     changed.Save(AppSettings::Filename(DataFolder));

@@ -40,14 +40,14 @@ struct MainWindowState
     /// Where the program keeps its files.
     const QString DataFolder;
 
-    /// For everything about the signed-in user; lives as long as the window.
+    /// The client for all that `Client` isn't for; lives as long as the window.
     std::shared_ptr<LibraryClient> AccountClient;
-    /// For the catalogue and the download of documents; made anew by each `Connection`.
+    /// The client for the catalogue, the favourites and the download of documents; made anew for each connection.
     std::shared_ptr<LibraryClient> Client = {};
-    /// How the user reads that this one works.
+    /// What tells the user that the library is connected.
     const QString ConnectedText = "● 已连接";
     const Permissions May = {};
-    /// Of work that lasts long, with lost connections.
+    /// How long uploads to the drives, transfers between them and imports put up with lost connections.
     const Quillmere::Patience Patience = {};
 
     /// What the service offers at the moment.
@@ -59,9 +59,9 @@ struct MainWindowState
     /// How the window looks in this run. Kept for the next one when it closes, but for the navigation's width.
     WindowPreferences Preferences = {};
     Account User = {};
-    /// When the cloud drives aren't the user's.
+    /// Set when the cloud drives aren't the user's.
     const std::optional<UserAccess> DrivesOfOthers = {};
-    /// For the cloud drives.
+    /// Client and account for the cloud drives.
     const UserAccess Drives = DrivesOfOthers.value_or(UserAccess{AccountClient, User});
     Activities Work = Activities(Frame);
     FirstProgram First = FirstProgram(DataFolder, [this] { ReadSettings(); });
@@ -71,16 +71,16 @@ struct MainWindowState
     Clipboard Copied = {};
     LocalShell Shell = LocalShell(Copied);
     NotificationHost Notices = NotificationHost();
-    /// What users can set.
+    /// What the tabs of the settings hold.
     SettingsContents SettingsTabs = {};
 
     /// What stands in the search box.
     Observable<QString> SearchText = {};
-    /// The line that tells how the connection is and what was last done, in the workspace's header.
+    /// The line in the window's top bar that tells how the connection is and what was last done.
     Observable<QString> Status = {};
-    /// Shows a button beside it that connects again.
+    /// Whether a button beside `Status` offers to connect again.
     Observable<bool> OffersReconnect = false;
-    /// The navigation shows icons only.
+    /// Whether the navigation shows icons only.
     Observable<bool> IsNavigationNarrow = false;
 
     /// Leads the user to the library and searches it for a text.
@@ -96,13 +96,13 @@ struct MainWindowState
 
     /// Reports a refusal to the user.
     void Notify(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Warning}); }
-    /// Reports a failure, until the user has closed that.
+    /// Reports a failure to the user. The notice doesn't go by itself.
     void NotifyFailure(const QString& text) { Notices.Show({.Text = text, .Kind = NotificationKind::Error}); }
     void TellConnected();
 
-    /// For opening what only the first program works on: tells the user when that is another one.
+    /// Whether this program is the first, as some work requires. Tells the user if it isn't.
     bool RequireFirst();
-    /// Returns what the user has to know of it.
+    /// Reads the settings. Returns what to tell the user when that fails.
     QString ReadSettings();
     /// Changes `Settings`, but first in their file: when that fails, everything stays as it was.
     void ChangeSettings(const std::function<void(AppSettings&)>& change);

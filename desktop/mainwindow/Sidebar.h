@@ -17,12 +17,12 @@ public:
     static constexpr int NarrowWidth = 44;
     static constexpr int WideWidth = 136;
 
-    /// `toggle` is the button that makes it narrow or wide. Entries of `closedPlaces` lead nowhere.
+    /// `toggle` makes it narrow or wide. Entries with a title in `closedPlaces` are disabled.
     explicit Sidebar(std::function<void()> toggle, const QStringList& closedPlaces = {});
 
-    /// Each entry has its own place, whichever is added first.
+    /// Adds an entry. Its place doesn't depend on when it is added.
     void Add(NavigationItem* entry);
-    /// At the lower end, for the account.
+    /// Adds an element at the lower end, where the account is.
     void AddToFoot(Element* element) { m_foot->Add(element); }
 
     /// `selected` is the title of the entry that stands for what the window shows.

@@ -25,7 +25,7 @@ void StartConfirmation::Confirm()
         m_state.NotifyFailure("更新未能完成，已恢复原有版本。你的本地数据未修改。");
 }
 
-/// Again and again: a disk that is full now may have room soon.
+/// Writes the confirmation, again and again until that succeeds: a disk that is full now may have room soon.
 Task<> StartConfirmation::Write()
 {
     for (bool isTold = false;; isTold = true) {

@@ -26,11 +26,11 @@ public:
     TopBar(MainWindowState& state, Actions actions, const QString& remark);
 
     void ShowWorkspace(const Workspace& workspace);
-    /// What covers the workspace, and has neither a status nor anything to search.
+    /// Shows the title of something that covers the workspace and has neither a status nor anything to search.
     void ShowCover(const QString& title);
     void Resize(int windowWidth, int sidebarWidth, bool isNarrow);
 
-    /// False when there is nothing to search here.
+    /// Moves the keyboard's focus to the search box. False when there is nothing to search here.
     bool FocusSearch();
     bool IsSearchFocused() const;
 

@@ -16,7 +16,7 @@ struct StartPlace
     const char* Entry;
 };
 
-/// One that doesn't exist gives way to the next.
+/// What can open at the start. A place that doesn't exist gives way to the next.
 constexpr StartPlace StartPlaces[] = {
     {{.Local = true, .Cloud = true}, "我的网盘"},
     {{.Local = true, .Cloud = false}, "本地文件"},

@@ -16,37 +16,37 @@ class Workspaces
 public:
     Workspaces(MainWindowState& state, Sidebar& sidebar);
 
-    /// Where they are shown.
+    /// The element in which the workspaces are shown.
     Panel* Places() const { return m_places; }
 
-    /// The navigation's `entries` lead there.
+    /// Adds a workspace, and the entries of the navigation that lead to it.
     void Add(std::unique_ptr<Workspace> workspace, const QStringList& entries);
 
     /// Nothing is shown until `Start`, so that the window's first frame doesn't wait for it.
     void ChooseFirst(AppSettings::Workspace wanted);
     void Start();
 
-    /// The one that is shown, or will be.
+    /// The workspace that is shown, or will be.
     Workspace& Shown() const { return *m_shown; }
     /// What to open at the program's next start.
     AppSettings::Workspace Kind() const;
 
-    /// The one to which an entry of the navigation leads; null without one.
+    /// The workspace to which an entry of the navigation leads; null without one.
     Workspace* Find(const QString& entry) const;
     bool Has(const QString& entry) const { return Find(entry); }
-    /// With which the user last left the workspace of this entry.
+    /// The search text with which the user last left the workspace of this entry.
     QString LeftSearchText(const QString& entry) const;
 
-    /// As the user does in the navigation.
+    /// Opens a workspace, as the user does in the navigation.
     void Open(const QString& entry);
-    /// As it was left.
+    /// Shows a workspace as it was left.
     void Show(Workspace& workspace);
 
     /// The user is being led to a workspace, be it the one that is shown.
     Event<> Entering;
-    /// Another one is shown, or what it tells the window has changed.
+    /// Another workspace is shown, or what one of them tells the window has changed.
     Event<> Changed;
-    /// The one that is shown wants the user to type into the search box.
+    /// The workspace that is shown wants the user to type into the search box.
     Event<> SearchBoxWanted;
 
 private:

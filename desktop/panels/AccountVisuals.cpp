@@ -14,7 +14,7 @@ namespace {
 constexpr int PictureSize = 96;
 constexpr int LongestSide = 2048;
 
-/// The middle of the picture.
+/// The middle of the picture, cut out as a circle.
 QImage Rounded(const QImage& picture)
 {
     const int side = std::min(picture.width(), picture.height());

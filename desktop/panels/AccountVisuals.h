@@ -14,13 +14,13 @@ class TextBlock;
 /// What shows an account, wherever it stands.
 namespace AccountVisuals {
 
-/// Of the user's badge. Null for users without a role.
+/// The role that the user's badge stands for. Null for users without one.
 QString Role(const QString& badge);
-/// For example "3/5 份".
+/// What is left of a quota, for example "3/5 份".
 QString RemainingQuota(std::optional<int> remaining, std::optional<int> limit, const QString& unit);
 
 Icon* StatusIcon();
-/// Shows in it how a payment or an authorisation stands.
+/// Shows in the icon how a payment or an authorisation stands.
 void Status(Icon& icon, bool isDone, bool isWarning);
 TextBlock* Label(const QString& text, int size);
 
@@ -32,7 +32,7 @@ class AccountAvatarView : public ContentElement
 public:
     explicit AccountAvatarView(int size);
 
-    /// As `Read` makes it. Without one the symbol comes back.
+    /// Shows a picture that `Read` has made. Without one the symbol comes back.
     void SetPicture(const QImage& picture);
 
     /// The round middle of a picture's file, for any thread. Null when that is no picture of a sensible size.

@@ -40,7 +40,7 @@ private:
     Button* const m_export;
 };
 
-/// In local time; empty without a link.
+/// When the link expires, in local time; empty without a link.
 QString ExpiryOf(const BatchShareItem& item);
 
 }

@@ -34,7 +34,7 @@ int NaturalWidth(const BreadcrumbSegment& segment, bool isCurrent)
     return std::clamp(label->Measure({Unlimited, BarHeight}).width() + 16, 28, isCurrent ? WidestLabel : 220);
 }
 
-/// What is left for the labels.
+/// The width that is left for the labels.
 int RoomBetweenSeparators(int width, size_t count)
 {
     return std::max(0, width - (SeparatorSize + 2 * Spacing) * (int(count) - 1) - 8);
@@ -48,7 +48,8 @@ int WidthUpTo(const auto& items, int limit)
     return width;
 }
 
-/// The same link again, or the last one before the place where it was.
+/// The link in the new row that takes the focus: the one with the same text or, if that has gone or leads nowhere any
+/// more, the last that can have it. Null when no link had the focus.
 Element* SuccessorOfFocused(const Panel& before, const Panel& row)
 {
     const auto focused = std::ranges::find_if(before.Children(), &Element::HasFocus);

@@ -15,7 +15,8 @@ public:
     /// `navigate` receives the key of the chosen segment.
     BreadcrumbBar(std::function<void(QString key)> navigate, std::function<Window*()> ownerWindow);
 
-    /// Root first. `overflowToolTip` belongs to the button that stands for hidden ones, for example the whole path.
+    /// Shows these segments, root first. `overflowToolTip` belongs to the button that stands for hidden ones, for
+    /// example the whole path.
     void SetSegments(std::vector<BreadcrumbSegment> segments, const QString& overflowToolTip = {});
 
 private:

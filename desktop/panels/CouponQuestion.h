@@ -25,16 +25,16 @@ struct Question
     Account* User = nullptr; // whose coupons they are: with them the question goes
 };
 
-/// Lets the user buy coupons; true when that was done. Empty where none can be bought.
+/// Lets the user buy coupons; true when they have paid for something. Empty where none can be bought.
 using Purchase = std::function<Task<bool>()>;
 
-/// An operation without a price is agreed to without a question.
+/// Asks whether to spend coupons. An operation without a price is agreed to without a question.
 Task<FundingDecision> ConfirmChoice(Window* owner, Question question, bool canBuy);
 
 /// True when the user agreed to spend the coupons. `buy` is called when they would rather buy some.
 Task<bool> Confirm(Window* owner, Question question, std::function<void()> buy);
 
-/// `Requote` only when coupons were bought.
+/// Asks, and lets a user who has too few coupons buy some. Answers `Requote` only when they have paid for something.
 Task<FundingDecision> ConfirmFunding(Window* owner, Question question, Purchase purchase);
 
 /// Asks again after each purchase. True when the user agreed to spend the coupons.

@@ -37,7 +37,7 @@ struct DownloadPresentation
 
     bool operator==(const DownloadPresentation&) const = default;
 
-    /// From 0 to 100; absent when the size isn't known.
+    /// How much has come, from 0 to 100. Absent before the end when the size isn't known.
     std::optional<int> Percent() const;
     QString StateText() const;
     /// The state in one line, with the percentage in the given phases.
@@ -52,7 +52,7 @@ struct DownloadPresentation
     bool BlocksUpdate(bool isRunning, bool hasRetry) const;
 
     static QString SavedLocation(const QString& path);
-    /// Of a download that stopped early.
+    /// The phase of a download that stopped early.
     static DownloadPhase InterruptedPhase(bool isCanceled, bool isPaused);
 };
 

@@ -8,7 +8,7 @@ namespace Quillmere {
 
 namespace {
 
-// On a square of 32 × 32.
+// The ring's measures, on a square of 32 × 32.
 constexpr double Square = 32;
 constexpr double Radius = 13;
 constexpr double StrokeWidth = 1.8;

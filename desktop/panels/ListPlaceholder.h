@@ -22,7 +22,7 @@ public:
     explicit ListPlaceholder(const QString& buttonStyle = "primary");
 
     void Tell(const State& state);
-    /// Whoever has pressed the button goes on there, also when it hides before the list is filled.
+    /// Lets the keyboard go on in the list when the pressed button hides, even if the list isn't filled yet.
     void LeadTo(Element* list);
 
 private:

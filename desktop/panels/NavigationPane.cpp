@@ -21,7 +21,7 @@ struct NavigationEntry
 
 namespace {
 
-/// In the order of the navigation.
+/// All entries, in the navigation's order.
 constexpr NavigationEntry Entries[] = {
     {"全部资料", Library, AppIconKind::Library, "资料库"},
     {"我的收藏", Library, AppIconKind::Star},

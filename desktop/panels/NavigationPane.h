@@ -21,14 +21,14 @@ public:
 
     QString Title() const;
     Group Part() const;
-    /// In the same group.
+    /// Whether this entry stands above another one of the same group.
     bool IsAbove(const NavigationItem& other) const { return &m_entry < &other.m_entry; }
     /// Holds the icon and the label.
     Grid* Cells() const { return m_cells; }
     Icon* Picture() const { return m_icon; }
 
     void Apply(bool isCollapsed, bool isSelected);
-    /// Tells something else for a while; the entry stays what it is.
+    /// Shows another label for a while; the entry stays what it is.
     void SetLabel(const QString& label);
 
 private:
@@ -38,7 +38,7 @@ private:
     TextBlock* const m_label;
 };
 
-/// For the buttons above the entries.
+/// Icons like those of the entries, for other buttons.
 namespace NavigationPane {
 
 Icon* CollapseIcon();

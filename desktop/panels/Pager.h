@@ -19,7 +19,7 @@ public:
     /// `pages` is absent as long as nobody knows how many there are. While a page loads, no other can be asked for.
     void Tell(int page, std::optional<int> pages, bool isLoading);
 
-    /// At least one.
+    /// How many pages the items take: at least one.
     static int CountPages(int items, int pageSize);
 
 private:

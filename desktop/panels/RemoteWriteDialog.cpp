@@ -16,11 +16,11 @@ namespace {
 
 constexpr int Width = 500;
 
-/// Of what the status line tells, in the order of the statuses.
+/// The colours of the status line, in the order of the statuses.
 constexpr QColor StatusColors[] = {Colors::Secondary, Colors::Secondary, Colors::Success, Colors::Error,
                                    Colors::Warning,   Colors::Secondary, Colors::Warning};
 
-/// Both keep the function as long as its task runs.
+/// Runs a function. Like `Check`, it keeps the function as long as its task runs.
 Task<> Run(std::function<Task<>()> function)
 {
     co_await function();

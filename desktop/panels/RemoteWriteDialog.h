@@ -21,11 +21,11 @@ struct RemoteWriteOptions
 
     /// Whose drive it is. The dialog closes when they leave, unless it still has to tell how the write ends.
     Account& User;
-    /// Uses nothing that ends with a window. The name is empty without a field.
+    /// Sends the write. Uses nothing that ends with a window. The name is empty without a field.
     std::function<Task<RemoteWriteResult>(QString name, QString requestId)> Write;
     /// Runs after a result, for example to read the folder again.
     std::function<Task<>()> After = []() -> Task<> { co_return; };
-    /// Is told when the same dialog is open already.
+    /// Called with a message for the user when the same dialog is open already.
     std::function<void(QString)> Notify;
     std::function<RemoteWriteKey(QString name)> KeyFor;
     /// Asks the drive how a write ended; may be missing.

@@ -61,7 +61,7 @@ void SettingsPanel::ShowTab(SettingsTab tab)
     for (const SettingsContents::Part& part : m_contents.Parts().at(tab))
         part(*m_content);
     for (Element* part : m_content->Children())
-        part->SetSuccessor(m_tabs.at(tab)); // who uses the keyboard where things are made anew, goes on there
+        part->SetSuccessor(m_tabs.at(tab)); // which takes the keyboard over from a part that is made anew
 }
 
 StackPanel* SettingsPanel::AddSection(StackPanel& content, const QString& title, const QStringList& texts)

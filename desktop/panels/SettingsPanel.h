@@ -10,7 +10,7 @@ namespace Quillmere {
 
 class ScrollViewer;
 
-/// In their order.
+/// The tabs, in their order.
 enum class SettingsTab { General, LocalFolders, Downloads, Privacy, About, ShareLinks };
 
 /// What stands in the settings' tabs. Each area of the main window hands in its own part once, as it does with its
@@ -22,7 +22,7 @@ public:
     using Part = std::function<void(StackPanel& content)>;
 
     void Add(SettingsTab tab, Part part) { m_parts[tab].push_back(std::move(part)); }
-    /// In the order in which they were added.
+    /// Each tab's parts, in the order in which they were added.
     const std::map<SettingsTab, std::vector<Part>>& Parts() const { return m_parts; }
 
 private:
@@ -36,12 +36,12 @@ public:
     /// `back` leads to the workspace.
     SettingsPanel(const SettingsContents& contents, std::function<void()> back);
 
-    /// Builds the tab anew also when it is shown already. One that has no content is ignored.
+    /// Shows a tab, built anew even if it is shown already. One without content is ignored.
     void ShowTab(SettingsTab tab);
     SettingsTab CurrentTab() const { return m_tab; }
     void FocusTab() { m_tabs.at(m_tab)->FocusVisibly(); }
 
-    /// A card of the tab. Returns what holds its texts and whatever else comes below them.
+    /// Adds a card to the tab. Returns what holds its texts and whatever else comes below them.
     static StackPanel* AddSection(StackPanel& content, const QString& title, const QStringList& texts = {});
     static TextBlock* Label(const QString& text, bool heading = false);
     template <class Kind = Button>

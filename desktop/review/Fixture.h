@@ -39,7 +39,7 @@ protected:
 
     /// Breaks the connection.
     [[noreturn]] static void Disconnect(const char* reason);
-    /// Only the status.
+    /// An answer with nothing but a status.
     static Sample::Answer Bare(int status) { return {.Status = status}; }
 
     const Clock& m_clock;

@@ -13,13 +13,13 @@ class Window;
 /// temporary folder belongs to all users: nothing of another's is followed or touched.
 namespace ReviewFiles {
 
-/// "quillmere-<window>-4242.json" in the temporary folder.
+/// A window's file: "quillmere-<window>-4242.json" in the temporary folder.
 QString PathFor(const QString& window);
 
 /// The folder of this process in the temporary folder's `area`, which nobody else can read. Throws with a message for
 /// the user when somebody else has taken the place.
 QString MakeFolder(const QString& area);
-/// Of an earlier process with the same number. Else this run would begin with what that one has left.
+/// Removes what an earlier process with the same number has left. Else this run would begin with that.
 void RemoveLeftovers();
 
 /// Replaces the file as a whole, so that a driver never reads half of it. Doesn't wait for the disk.

@@ -8,7 +8,7 @@ namespace Quillmere {
 
 namespace {
 
-/// One that stands alone, in place of the main window.
+/// A window that stands alone, in place of the main one.
 struct Choice
 {
     const char* Switch;
@@ -22,7 +22,7 @@ constexpr Choice Windows[] = {{"--ui-user-share-upload-review", MakeUserShareUpl
                               {"--ui-secondary-acceptance", MakeSecondaryUiReview},
                               {"--ui-email-acceptance", MakeEmailAccountReview}};
 
-/// The first whose switch is given. Null when none is.
+/// The first window whose switch is given. Null when none is.
 const Choice* ChosenBy(const QStringList& arguments)
 {
     const auto* choice =

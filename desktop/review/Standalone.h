@@ -16,7 +16,7 @@ inline QString SwitchValue(const QStringList& arguments, const QString& name)
     return found == arguments.end() ? QString() : found->sliced(prefix.size());
 }
 
-/// A dialog does so by itself, but not in place of the main window.
+/// Closes the window on Escape. A dialog does so by itself, but not in place of the main window.
 inline void CloseOnEscape(Window& window)
 {
     window.PreviewKeyDown += [&window](KeyPress& key) {

@@ -27,7 +27,7 @@ const Element* ParentOf(const Element* element)
     return static_cast<const Element*>(parent);
 }
 
-/// What stands in an empty list's place belongs to what is around that.
+/// What an element belongs to. For a `ListPlaceholder` right in a list, that is what is around the list.
 const Element* ContainerOf(const Element* element)
 {
     const Element* parent = ParentOf(element);

@@ -50,7 +50,7 @@ std::vector<const T*> FindAll(const QWidget& in)
     return found;
 }
 
-/// For a key that always has a text: an absent one would be null.
+/// The text for a key that always has one: an absent text would be null.
 inline QString Present(const QString& text)
 {
     return text.isNull() ? QString("") : text;

@@ -26,22 +26,23 @@ public:
     bool IsSignedIn() const { return !Token().isEmpty(); }
     /// Empty when nobody is signed in.
     QString Token() const { return m_token->Get(); }
-    /// Also while their session has expired.
+    /// The user, also while their session has expired.
     const std::optional<AccountUser>& User() const { return m_user; }
 
-    /// For a call that lasts long, and may outlive the token of today.
+    /// The session for a long call, which may outlive the current token.
     UserSession Session() const { return UserSession(m_token); }
     /// Fires before `Left`: the condition "same account" for `StillMine`.
     std::stop_token Stop() const { return m_stay.get_token(); }
-    /// Tells that the user has unbound the drive, by a write that outlasts its window, unless they have left meanwhile.
+    /// Returns what tells that the user has unbound the drive, unless they have left meanwhile. For a write that
+    /// outlasts its window.
     std::function<void()> TellerOf(const QString& drive);
 
     void SignIn(const QString& token, const AccountUser& user);
-    /// By the user's own wish.
+    /// Signs the user out at their own request.
     void SignOut();
-    /// The user has to sign in again.
+    /// Notes that this user's session has expired: they have to sign in again.
     void Expire(const AccountUser& user);
-    /// Fresh data of the same user.
+    /// Takes in fresh data of the same user.
     void Update(const AccountUser& user);
 
     /// Whether the service no longer accepts the session that a request carried. If that is still the current one, it
@@ -53,7 +54,8 @@ public:
     void AskToSignIn(Wish wish, std::function<void()> action, const QUuid& about = {});
     /// The same when the service needs a newer authorisation of the user's Baidu drive: opens that.
     void AskForBaidu(Wish wish, std::function<void()> action, const QUuid& about = {});
-    /// Called when the window has closed in which the user did what was asked for, or didn't.
+    /// Runs all these actions if the user is signed in, and forgets them in any case. To be called when the sign-in has
+    /// closed, or when the user has authorised their Baidu drive.
     void GrantWishes();
     void ForgetWishes() { m_wishes.clear(); }
 
@@ -63,14 +65,14 @@ public:
     Event<> Left;
     /// A session has begun or ended, whoever's it is.
     Event<> Changed;
-    /// After `Update`.
+    /// Fires after `Update`.
     Event<> Updated;
     /// Coupons, quotas or the membership may be others than before: what shows them reads them again.
     Event<> EntitlementsChanged;
     /// The user has bound or unbound that cloud drive, "baidu" or "quark": what was read from it may be another's.
     /// Fired by the dialogs for it, also when they can't tell whether it is so.
     Event<const QString&> DriveChanged;
-    /// Before that, when it may belong to another account from now on, and not only have been authorised anew.
+    /// Fires before `DriveChanged` when the user has unbound the drive, or may have: the next one may be another's.
     Event<const QString&> DriveUnbound;
     Event<> SignInWanted;
     Event<> BaiduWanted;

@@ -36,7 +36,7 @@ public:
     explicit Activities(const Window& mainWindow) : m_mainWindow(mainWindow) {}
 
     void Add(Activity activity) { m_activities.push_back(std::move(activity)); }
-    /// For what keeps nothing but an update of the program waiting, such as a paused download.
+    /// Adds what keeps nothing but an update of the program waiting, such as a paused download.
     void AddForUpdates(std::function<bool()> isUnfinished) { m_unfinished.push_back(std::move(isUnfinished)); }
 
     bool AnyRunning() const
@@ -53,7 +53,7 @@ public:
     const Activity* RefusingSignOut() const { return FindRefusing(&Activity::SignOutRefusal); }
     const Activity* RefusingReconnect() const { return FindRefusing(&Activity::ReconnectRefusal); }
     const Activity* RefusingSettings() const { return FindRefusing(&Activity::SettingsRefusal); }
-    /// The first with a reason of its own. Whether there is any reason tells `BlocksUpdate`.
+    /// The first with a reason of its own. `BlocksUpdate` tells whether there is any reason.
     const Activity* RefusingUpdate() const { return FindRefusing(&Activity::UpdateRefusal); }
 
     /// Ends what can't just break off. Returns whether some of that is still at work.

@@ -39,7 +39,7 @@ bool IsValid(const AppSettings& settings)
            (settings.TransferCacheDirectory.isEmpty() || IsFullPath(settings.TransferCacheDirectory));
 }
 
-/// The old default was to download; it counts only for who used it.
+/// Adapts older settings: their default was to download, which counts only for drives that had been set up.
 void Migrate(AppSettings& settings)
 {
     settings.QuarkClipboardDownload &= settings.QuarkClipboardEnabled || !settings.QuarkClipboardBinding.isEmpty() ||

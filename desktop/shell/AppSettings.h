@@ -50,10 +50,10 @@ struct AppSettings
            LocalDefault(BaiduClipboardParent), LocalDefault(BaiduClipboardLocation), LocalDefault(BaiduClipboardLocal),
            LocalDefault(DownloadDirectory))
 
-    /// On this computer.
+    /// The settings that name folders on this computer.
     static QString AppSettings::* const Folders[4];
 
-    /// In the program's data folder.
+    /// The file's path in the program's data folder.
     static QString Filename(const QString& dataFolder) { return dataFolder + "/settings.json"; }
     static QString DefaultDownloadDirectory();
 
@@ -67,14 +67,14 @@ struct AppSettings
     /// Makes the folder if it is missing, tries to write there, and returns its canonical path.
     static QString ValidateDownloadDirectory(const QString& path);
 
-    /// Below it lie files on their way between the drives.
+    /// The folder below which files lie on their way between the drives.
     const QString& TransferCache() const
     {
         return TransferCacheDirectory.isEmpty() ? DownloadDirectory : TransferCacheDirectory;
     }
 
-    /// As long as the user hasn't chosen: while a drive takes what is found, and before the first is set up, so that
-    /// they learn of it.
+    /// Whether share links on the clipboard are recognised. Until the user has chosen: while a drive takes such links,
+    /// and before the first drive is set up, so that users learn of it.
     bool ShareRecognitionEnabled() const
     {
         const bool isNew = QuarkClipboardOwner.isEmpty() && BaiduClipboardOwner.isEmpty();

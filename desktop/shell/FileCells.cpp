@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Names may hold line breaks. Their blanks tell one from another.
+/// Replaces the line breaks and tabs that a name may hold by blanks. All blanks stay: they tell one name from another.
 QString OnOneLine(QString name)
 {
     std::ranges::replace_if(name, [](QChar c) { return c.isSpace() && c.category() != QChar::Separator_Space; }, ' ');

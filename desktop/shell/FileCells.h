@@ -23,7 +23,7 @@ public:
     FileNameCell();
 
     void Bind(const QString& name, bool isFolder, const QString& extension, const QString& toolTip);
-    /// For a file that isn't there any more.
+    /// Greys out the name of a file that isn't there any more.
     void Fade(bool isFaded);
 
 private:
@@ -36,7 +36,7 @@ private:
 class FileTimeCell : public TextBlock
 {
 public:
-    /// Lists in narrower views have narrow ones.
+    /// Lists have wide cells in views from this width on.
     static constexpr int WideFrom = 1032;
 
     /// A narrow one shows the day, and the rest in its tool tip.

@@ -12,9 +12,9 @@ namespace FilePresentation {
 FileKind Kind(bool isFolder, const QString& extension);
 AppIconKind Pictogram(bool isFolder, const QString& extension);
 
-/// For a column: "文件夹", "Word", "DWG" …
+/// The kind as a column shows it: "文件夹", "Word", "DWG" …
 QString KindText(bool isFolder, const QString& extension);
-/// Folders have none.
+/// The size as lists show it; "—" for folders.
 QString SizeText(bool isFolder, qint64 size);
 
 }

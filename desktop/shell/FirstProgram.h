@@ -19,7 +19,7 @@ public:
     {
     }
 
-    /// Also as soon as the one that was the first has ended.
+    /// Whether this program is the first. When the one before has ended, this call takes over from it.
     bool IsThis();
 
 private:

@@ -27,7 +27,7 @@ void Require(bool condition, const char* message)
         throw Exception::ForUser(ErrorKind::Io, message);
 }
 
-/// Fails with a message for the user.
+/// Gives a task's failure a message for the user.
 Task<> Telling(Task<> task, const char* message)
 {
     try {

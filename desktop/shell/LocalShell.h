@@ -27,28 +27,28 @@ public:
     void CopyFiles(const QStringList& paths, bool move);
     bool HasFiles() const;
     LocalClipboardFiles ReadFiles() const;
-    /// After the files were moved: what is left of them takes their place, unless the clipboard has changed since.
+    /// Leaves on the clipboard only what a move has left behind, unless the clipboard has changed since.
     void KeepAfterMove(const QStringList& left, quint32 sequence);
 
     void CopyText(const QString& text);
 
-    // Links that the user hands to others, wherever they copy them again: they don't want the files themselves.
+    // Links that the user hands to others: wherever they copy them again, they don't want the files themselves.
 
     void CopyOwnLink(const QString& text);
     void KeepOwnLink(const QString& text) { m_ownLinks += text + '\n'; }
     bool IsOwnLink(const QString& shareId) const { return m_ownLinks.contains(shareId); }
-    /// For the next user.
+    /// Forgets these links, for the next user.
     void ForgetOwnLinks() { m_ownLinks.clear(); }
 
-    /// Empty when there is none, or more than anybody means to hand over.
+    /// The clipboard's text. Empty when there is none, or more than anybody means to hand over.
     QString ReadText() const;
 
-    /// With the program that the user chose for such files.
+    /// Opens a file with the program that the user chose for such files.
     static Task<> Open(Window* owner, QString path);
     static Task<> OpenWith(Window* owner, QString path);
     static Task<> Reveal(Window* owner, QString path);
     static Task<> Properties(Window* owner, QString path);
-    /// A web address, in the user's browser.
+    /// Opens a web address in the user's browser.
     static Task<> OpenAddress(Window* owner, QString address);
 
 private:

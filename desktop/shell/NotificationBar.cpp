@@ -21,7 +21,7 @@ struct KindLook
     QColor Text;
 };
 
-/// In the order of the kinds.
+/// The looks of notices, in the order of their kinds.
 constexpr KindLook Looks[] = {
     {Colors::SelectedBack, Colors::Secondary, Colors::Text},
     {Colors::SuccessBack, Colors::Success, Colors::Text},

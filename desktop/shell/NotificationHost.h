@@ -14,7 +14,7 @@ struct Notification
 {
     QString Text;
     NotificationKind Kind = NotificationKind::Information;
-    QString Key = "general"; ///< of who shows it, to clear only one's own
+    QString Key = "general"; ///< of whoever shows it, to clear only one's own
     /// Without an action there is no button for it.
     std::function<void()> Action;
     QString ActionText = "撤销";
@@ -32,11 +32,11 @@ public:
     explicit NotificationHost(std::chrono::milliseconds duration = std::chrono::seconds(8));
 
     void Show(const Notification& notice);
-    /// Without a key whatever is shown.
+    /// Takes back the notice with this key; without a key, whatever is shown.
     void Clear(const QString& key = {});
     /// The time of a notice passes only while the user has the window in front.
     void SetWatched(bool isWatched);
-    /// From then on nothing is shown and nobody told.
+    /// Ends all notices: from then on nothing is shown and nobody told.
     void Dispose();
 
     void Act() { Run(m_current.Action); }

@@ -25,10 +25,10 @@ struct ProgramServices
     Event<>& Failed;
 };
 
-/// A run for the program's developers. It sends no reports, either.
+/// Whether this is a run for the program's developers. Such runs send no reports.
 bool IsPreview();
 
-/// Runs for tests and reviews send no reports and leave the user's own files alone.
+/// Whether this is a run for tests or reviews. Such runs send no reports.
 bool IsTestRun(const QStringList& arguments);
 
 }

@@ -31,7 +31,7 @@ struct RemoteWriteKey
     QString Target;
     QString Name; ///< only where writes with different names are different writes
 
-    /// Of a new folder, or of a rename, which is the same write whatever the new name.
+    /// The key for a new folder, or for a rename: that is the same write whatever the new name.
     static RemoteWriteKey NameEdit(const QString& user, const QString& provider, bool isRename, const QString& target,
                                    const QString& name);
 
@@ -44,7 +44,7 @@ struct RemoteWriteResult
     QString Message;
 };
 
-/// Uses nothing that ends with a window.
+/// Sends a write. Uses nothing that ends with a window.
 using RemoteWrite = std::function<Task<RemoteWriteResult>(QString requestId)>;
 
 /// One write, sent or about to be sent.
@@ -97,7 +97,7 @@ private:
     std::map<std::pair<const QObject*, QString>, std::weak_ptr<void>> m_places;
 };
 
-/// One for the whole program.
+/// What keeps writes from being sent twice. There is one for the whole program.
 struct RemoteWrites
 {
     DialogRegistry Dialogs;

@@ -27,7 +27,7 @@ void Replace(const QString& from, const QString& to)
         ThrowSystemError(error.value(), to);
 }
 
-/// False when the name is taken and that file has to stay.
+/// Writes the file. False when the name is taken and that file has to stay.
 bool Save(const QString& path, Taken taken, const std::function<void(const QString& path)>& write)
 {
     const QString draft = QFileInfo(path).absolutePath() + "/." + GuidText(QUuid::createUuid()) + Extension(path);

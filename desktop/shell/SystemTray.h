@@ -14,7 +14,7 @@ namespace Quillmere {
 
 class SessionEnd;
 
-/// Those that aren't there have no entry in the menu; `Open` and `Exit` must be.
+/// What the icon's menu offers. Missing actions have no entry there; `Open` and `Exit` must be given.
 struct TrayActions
 {
     std::function<void()> Open;
@@ -26,9 +26,9 @@ struct TrayActions
 
 struct TrayLimits
 {
-    /// Then a notice that the desktop never ends makes room for the next.
+    /// After this time, a notice that the desktop never ends makes room for the next.
     std::chrono::milliseconds Notice = std::chrono::seconds(30);
-    /// Then a tray that has gone won't come back.
+    /// After this time, a tray that has gone isn't expected back.
     std::chrono::milliseconds Restart = std::chrono::seconds(5);
 };
 
@@ -38,7 +38,7 @@ class SystemTray
 public:
     SystemTray(const QIcon& icon, TrayActions actions, const SessionEnd& session, const TrayLimits& limits = {});
 
-    /// Whether a hidden window can be reached. Not while the session ends.
+    /// Whether the user can reach a hidden window through the icon. Not while the session ends.
     bool IsIconShown() const;
 
     /// False while another notice is shown, and where the desktop shows none. A click also counts later, as long as the

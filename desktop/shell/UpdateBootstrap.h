@@ -16,7 +16,7 @@ struct Launch
 /// ROOT/versions/ID.
 namespace UpdateBootstrap {
 
-/// Empty when the program isn't installed this way.
+/// ROOT, if the program is installed this way; else empty.
 QString InstallationRoot(const QString& programFolder);
 
 /// Lets the launcher start the newest version in place of this program. False when the program is to run itself.

@@ -28,7 +28,7 @@ private:
 };
 
 /// One user's session as a `CurrentSession`. It gives nothing while the user isn't signed in, and never another user's
-/// token. Copies are one.
+/// token. Its copies share `Last`.
 class UserSession
 {
 public:

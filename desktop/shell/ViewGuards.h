@@ -78,7 +78,7 @@ public:
         m_workspace = workspace;
         return m_texts[workspace];
     }
-    /// As it was left.
+    /// The workspace's text, as it was left.
     QString TextOf(int workspace) const
     {
         const auto found = m_texts.find(workspace);

@@ -14,10 +14,10 @@ namespace Quillmere {
 
 namespace {
 
-/// For the window's title bar.
+/// Room that stays free for the window's title bar.
 constexpr int FreeRoom = 40;
 
-/// More than any screen has, and few enough for all that is reckoned with them.
+/// The longest side that is believed: more than any screen has, and small enough to calculate with.
 constexpr double LongestSide = 100'000;
 
 bool HavePositions()
@@ -39,7 +39,7 @@ QRect NearestWorkArea(const QPointF& point)
     return (*std::ranges::min_element(screens, {}, distance))->availableGeometry();
 }
 
-/// As near to `wanted` as keeps `length` between the ends; where it is too long, the first end counts.
+/// The place nearest to `wanted` that keeps `length` between the ends. Where it is too long, the first end counts.
 int Fit(double wanted, int first, int last, int length)
 {
     return int(std::clamp(wanted, double(first), double(std::max(first, last - length))));

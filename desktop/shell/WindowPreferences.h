@@ -20,7 +20,7 @@ struct WindowPreferences
 
     RECORD(WindowPreferences, Width, Height, X, Y, CollapsedNavigation, LocalWorkspace, CloudWorkspace, CloudTiles)
 
-    /// In the program's data folder.
+    /// The file's path in the program's data folder.
     static QString Filename(const QString& dataFolder) { return dataFolder + "/window.json"; }
 
     /// A missing or unreadable file gives the defaults.
@@ -28,11 +28,11 @@ struct WindowPreferences
     /// Without `rethrow`, a file that can't be written is no error.
     void Save(const QString& path, bool rethrow) const;
 
-    /// Of a window that is neither maximised nor minimised.
+    /// Notes the window's size and place. Not to be called while it is maximised or minimised.
     void TakePlacement(const QWidget& window);
-    /// Moves the window to where it was, or as near as the screens of today allow, at first into the middle. One that
-    /// is too large for the screen shrinks, even below its least height: its foot would else lie below the edge. To be
-    /// called before it is shown: only then does the desktop's frame count.
+    /// Moves the window to where it was, or as near as the present screens allow; into the middle when no place was
+    /// kept. One that is too large for the screen shrinks, even below its least height: its foot would else lie below
+    /// the edge. To be called before it is shown: only then does the desktop's frame count.
     void RestorePlacement(QWidget& window) const;
 };
 

@@ -36,7 +36,7 @@ void FileWorkspace::HandleKey(KeyPress& key)
         key.Handled = ActByKey(key) || MoveByKey(key);
 }
 
-/// Where the user goes, and what is selected there.
+/// Takes the keys that change where the user is, clear the selection, or open the menu.
 bool FileWorkspace::MoveByKey(const KeyPress& key)
 {
     if (key.Is({}, Qt::Key_Backspace) || key.Is(Qt::AltModifier, Qt::Key_Left))
@@ -52,7 +52,7 @@ bool FileWorkspace::MoveByKey(const KeyPress& key)
     return true;
 }
 
-/// As file managers do it: what wasn't selected is, and then the menu is about all that is.
+/// Opens the menu as file managers do: about all that is selected or, if the clicked file isn't, about that alone.
 void FileWorkspace::TakeRightButton(RightButton& press)
 {
     const QWidget* const target = m_context.Frame.childAt(press.Point);
@@ -77,7 +77,7 @@ void FileWorkspace::ChooseAt(QPoint point)
         list.Items().Select({row});
 }
 
-/// Beside the row that the keyboard is on.
+/// Where a menu opens without the pointer: beside the row that the keyboard is on.
 QPoint FileWorkspace::PlaceOfMenu() const
 {
     const ListView& list = List();

@@ -27,10 +27,10 @@ protected:
     virtual ListView& List() const = 0;
     virtual void GoBack() = 0;
     virtual void GoUp() = 0;
-    /// What a key does with the selection. False for keys that do nothing.
+    /// Runs the command that the key stands for. False when there is none.
     virtual bool ActByKey(const KeyPress& key) = 0;
-    /// About what is selected now, whatever becomes of the selection while it is open. Without a place it opens at the
-    /// pointer.
+    /// Opens the menu about what is selected now, whatever becomes of the selection meanwhile. Without a place it opens
+    /// at the pointer.
     virtual Task<> ShowFileMenu(std::optional<QPoint> at) = 0;
 
     void OpenMenu(std::optional<QPoint> at)

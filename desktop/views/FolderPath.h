@@ -30,7 +30,7 @@ private:
     BreadcrumbBar* const m_path;
 };
 
-/// The small buttons in the same row.
+/// Makes a small button with a picture, like those of `FolderPath`.
 Button* ToolButton(AppIconKind icon, const QString& toolTip, std::function<void()> click);
 
 }

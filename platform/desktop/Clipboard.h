@@ -17,7 +17,7 @@ struct FileList
     bool Move = false; // cut, not copied
 };
 
-// As file managers write and read it, on the clipboard or dragged.
+// A list as file managers write and read it, on the clipboard or dragged.
 
 std::unique_ptr<QMimeData> ToMimeData(const FileList& files);
 bool HoldsFiles(const QMimeData& data);

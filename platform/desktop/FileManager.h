@@ -27,7 +27,7 @@ bool ShowFileProperties(const QString& path);
 /// desktop has no such choice.
 bool OpenFileWith(const QString& path, const QString& owner, std::stop_token stop);
 
-/// How `OpenFileWith` knows the window that it belongs to. For the UI thread.
+/// The name of a window, to be passed to `OpenFileWith` as the owner; empty where windows have none. For the UI thread.
 QString OwnerName(const QWindow* window);
 
 }

@@ -13,10 +13,10 @@ struct Program
     QStringList Command; // with the file in its place
 };
 
-/// Those that name the file's kind, or one that it belongs to, among theirs. Reads many files: call it on a worker.
+/// The programs that open the file's kind, or a more general one. Reads many files: call it on a worker.
 std::vector<Program> ProgramsFor(const QString& path);
 
-/// Waits a moment to see whether it fails: call it on a worker.
+/// Starts the program, and waits a moment to see whether it fails: call it on a worker.
 void Start(const Program& program);
 
 }

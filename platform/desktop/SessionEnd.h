@@ -13,16 +13,16 @@ class SessionEnd : public QObject
     Q_OBJECT
 
 public:
-    /// The system's announcement of its end is heard after `pause`: connecting takes a few milliseconds, which the
-    /// first window doesn't have.
+    /// Listens for the system's shutdown only after `pause`: connecting takes a few milliseconds, which would delay the
+    /// first window.
     explicit SessionEnd(std::chrono::milliseconds pause = std::chrono::seconds(1));
     ~SessionEnd() override;
 
-    /// From then on nothing may keep a window from closing.
+    /// Whether the session is ending. From then on nothing may keep a window from closing.
     bool IsEnding() const { return m_isEnding; }
 
 signals:
-    /// Before any window is asked to close.
+    /// The session begins to end. Comes before any window is asked to close.
     void Began();
 
 private slots:

@@ -6,7 +6,7 @@
 
 namespace Quillmere {
 
-/// Tells that the desktop's tray has gone, and hasn't come back in the time of a restart.
+/// Notices that the desktop's tray has gone, and hasn't come back in the time of a restart.
 class TrayWatch : public QObject
 {
     Q_OBJECT

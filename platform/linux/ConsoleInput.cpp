@@ -20,7 +20,7 @@ void Check(ssize_t result)
         ThrowSystemError(errno, "standard input");
 }
 
-/// What was pasted along with a password isn't meant for the shell. A long paste comes in pieces.
+/// Drops what was pasted along with a password: it isn't meant for the shell. A long paste comes in pieces.
 void DropPasted(int file)
 {
     pollfd source{file, POLLIN, 0};

@@ -25,7 +25,7 @@ void AwaitSecondWish(const sigset_t& heeded)
 void SecureStandardStreams()
 {
     std::signal(SIGPIPE, SIG_IGN);
-    // Else the next file or connection that is opened would take the place of a missing one.
+    // Otherwise the next file or connection that is opened would take the place of a missing one.
     int file = 0;
     do {
         file = ::open("/dev/null", O_RDONLY);

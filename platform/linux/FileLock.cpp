@@ -204,7 +204,7 @@ void FileLock::Remove()
         ThrowSystemError(errno, m_path);
 }
 
-/// Who deleted the file by hand may have made room for another's.
+/// Throws when the file has lost its name: whoever deleted it by hand may have made room for another's.
 void FileLock::CheckName() const
 {
     if (!m_handle->IsNamed(m_path))

@@ -30,13 +30,13 @@ bool IsOnOneDisk(const LocalTransfer& item)
            StatusOf({.Name = FolderOf(item.Target)}).st_dev;
 }
 
-/// Others may fail or be unplugged at any time.
+/// Whether the folder lies on the disk with the program's data. Others may fail or be unplugged at any time.
 bool IsOwnDisk(const OpenPlace& folder)
 {
     return folder.Status().st_dev == StatusOf({.Name = QFile::encodeName(DataFolder())}).st_dev;
 }
 
-/// Beside the path, under a name that no other program knows.
+/// A path beside this one, under a name that no other program knows.
 QByteArray PrivatePath(const QString& path)
 {
     const QString ending = '.' + QUuid::createUuid().toString(QUuid::Id128) + ".part";
@@ -49,7 +49,7 @@ QByteArray PrivatePath(const QString& path)
     throw Exception::ForUser(ErrorKind::AlreadyExists, "目标位置出现同名项目，操作已停止，未覆盖文件。");
 }
 
-/// What was copied and has yet to be written by the disk.
+/// What was copied, and is done only when the disk has written it.
 struct CopiedItem
 {
     QString Source;
@@ -57,8 +57,9 @@ struct CopiedItem
     CopiedEntry Content;
 };
 
-/// Returns the name of something that stays, or none. The private name keeps other programs from opening a file between
-/// the last look at it and its end.
+/// Deletes the source of a move, as far as it is still as it was copied. Returns the name of something that stays, or
+/// none. The source gets a private name first, so that no other program opens a file between the last look at it and
+/// its end.
 QString RemoveSource(const CopiedItem& item)
 {
     const QByteArray path = QFile::encodeName(item.Source);
@@ -102,7 +103,7 @@ public:
         m_progress.Done += isMoved || !m_isFlushed;
     }
 
-    /// Makes sure of what has arrived. Returns the name of something that stays at its old place, or none.
+    /// Waits for the disk, then deletes the sources of moves. Returns the name of something that stays, or none.
     QString Finish()
     {
         if (m_copied.empty()) {

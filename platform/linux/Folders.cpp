@@ -36,7 +36,7 @@ uid_t OwnerOf(const QString& path)
     return status.st_uid;
 }
 
-/// Made if it is missing, for its user alone.
+/// The folder's canonical path. The folder is made if it is missing, for its user alone.
 QString PrivateFolder(const QString& home, const QString& name)
 {
     const QString folder = home + '/' + name;

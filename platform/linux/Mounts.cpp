@@ -11,7 +11,7 @@ namespace Quillmere {
 
 namespace {
 
-/// The system writes blanks, line breaks and backslashes as "\040".
+/// Undoes the system's escapes: it writes blanks, line breaks and backslashes as octal numbers, a blank as "\040".
 std::string Unescaped(const QByteArray& text)
 {
     std::string result;
@@ -23,7 +23,7 @@ std::string Unescaped(const QByteArray& text)
     return result;
 }
 
-/// What programs provide may come from anywhere. Only "fuseblk" stands for a disk.
+/// Whether the files may lie on another machine. Whatever a program provides may, except "fuseblk", which is a disk.
 bool IsRemote(const QByteArray& type)
 {
     static const QByteArrayList remote{"9p",  "afs",  "autofs", "ceph",  "cifs",  "coda",    "fuse",

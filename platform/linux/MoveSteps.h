@@ -8,12 +8,12 @@ namespace Quillmere {
 // then.
 
 int MoveByFlag(const QByteArray& from, const QByteArray& to);
-/// For files, where the file system has links.
+/// Only for files, where the file system has links.
 int MoveByLink(const QByteArray& from, const QByteArray& to);
 /// Takes the name with an empty file or folder first.
 int MoveOverPlaceholder(const QByteArray& from, const QByteArray& to);
 
-/// By the first way that the file system can go.
+/// Moves by the first of these ways that the file system allows.
 int MoveByAnyWay(const QByteArray& from, const QByteArray& to);
 
 }

@@ -16,7 +16,7 @@ namespace Quillmere {
 
 namespace {
 
-/// For diagnostics.
+/// The place as a path, for diagnostics.
 QString PathOf(const Place& place)
 {
     const QString folder = QFile::symLinkTarget("/proc/self/fd/" + QString::number(place.Folder));

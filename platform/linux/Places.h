@@ -20,7 +20,7 @@ struct Place
     QByteArray Name = "";
 };
 
-/// Throws for the current `errno`.
+/// Throws what the current `errno` means for the place.
 [[noreturn]] void ThrowFor(const Place& place, std::source_location where = std::source_location::current());
 
 /// A file or folder while it is open.
@@ -39,11 +39,11 @@ public:
     size_t Read(std::span<char> into) const;
     void Write(std::span<const char> bytes) const;
 
-    /// As `lseek`; -1 when there is nothing more of that kind.
+    /// Works like `lseek`, but throws when it fails. Returns -1 when there is no more data, or no hole, to be found.
     off_t Seek(off_t offset, int whence) const;
     void Resize(off_t size) const;
 
-    /// Tells what the destructor can't: that a file server hasn't taken what was written.
+    /// Closes the file, and tells what the destructor can't: that a file server hasn't taken what was written.
     void Close();
 
 private:
@@ -53,7 +53,7 @@ private:
 
 struct stat StatusOf(const Place& place);
 
-/// Of all that lies in the folder itself.
+/// The names of all that lies in the folder itself.
 std::vector<QByteArray> NamesIn(const OpenPlace& folder);
 
 /// Deletes a file, or a folder with all that is in it, as far as possible.

@@ -34,7 +34,7 @@ int Open(qint64 process)
     return handle;
 }
 
-/// This program's environment with others' values, in the system's form.
+/// This program's environment with these variables added or replaced, in the system's form.
 std::vector<QByteArray> Environment(const std::map<QByteArray, QByteArray>& variables)
 {
     std::vector<QByteArray> result;
@@ -84,7 +84,7 @@ bool ProcessWatch::EndsWithin(std::chrono::milliseconds limit) const
 ChildProcess::ChildProcess(const QString& program, const QString& folder,
                            const std::map<QByteArray, QByteArray>& variables)
 {
-    std::signal(SIGCHLD, SIG_DFL); // who ignores it, as the starter of this program may, learns no exit code
+    std::signal(SIGCHLD, SIG_DFL); // if this program was started with it ignored, no exit code would come
     QByteArray path = QFile::encodeName(program);
     std::vector<QByteArray> environment = Environment(variables);
     std::vector<char*> addresses;

@@ -16,9 +16,9 @@
 
 #include <unistd.h>
 
-/// By the desktops' common rules: the user's trash takes what lies on the same disk; every other disk has its own in
-/// its top folder. Beside each file in "files" lies a note in "info" that says where it came from. Qt can do this, too,
-/// but follows a link that somebody else has put in the trash's place.
+/// Follows the desktops' common rules: the user's trash takes what lies on the same disk; every other disk has its own
+/// in its top folder. Beside each file in "files" lies a note in "info" that says where it came from. Qt can do this,
+/// too, but follows a link that somebody else has put in the trash's place.
 namespace Quillmere {
 
 namespace {
@@ -34,7 +34,7 @@ QString TopFolder(const QString& path)
     return IsDisk(path) ? path : TopFolder(QFileInfo(path).path());
 }
 
-/// Made if it is missing. A link, or another user's folder, would lead the files astray.
+/// Makes the folder if it is missing. False for a link or another user's folder: those would lead files astray.
 bool IsPrivateFolder(const QString& path)
 {
     const QByteArray name = QFile::encodeName(path);

@@ -38,7 +38,7 @@ bool IsAsCopied(const struct stat& status, const CopiedEntry& entry)
            std::pair(status.st_mtim.tv_sec, status.st_mtim.tv_nsec) == entry.Modified;
 }
 
-/// For the user.
+/// The last name of a path, as the user reads it.
 QString LastName(const QByteArray& path)
 {
     return QFileInfo(QFile::decodeName(path)).fileName();
@@ -50,7 +50,7 @@ void RequireFile(const Place& place, const struct stat& status)
         throw Exception::ForUser(ErrorKind::Io, "“" + LastName(place.Name) + "”不是普通文件，无法复制。");
 }
 
-/// Tags, ratings and comments of other programs.
+/// Copies the tags, ratings and comments that other programs have given a file or folder.
 void TakeAttributes(int from, int to)
 {
     QByteArray names(std::max<ssize_t>(0, ::flistxattr(from, nullptr, 0)), '\0');
@@ -65,7 +65,7 @@ void TakeAttributes(int from, int to)
     }
 }
 
-/// Not every disk can keep these.
+/// Copies attributes, permissions and times. Not every disk can keep these.
 void TakeProperties(const OpenPlace& from, int to)
 {
     TakeAttributes(from, to); // first, as not everybody may write to the file afterwards
@@ -75,7 +75,7 @@ void TakeProperties(const OpenPlace& from, int to)
     ::futimens(to, times);
 }
 
-/// False as well when the disk doesn't tell where they are.
+/// Whether the file may have holes: it takes less room than its size. False when the disk doesn't tell where they are.
 bool HasHoles(const OpenPlace& file)
 {
     const struct stat status = file.Status();
@@ -84,7 +84,7 @@ bool HasHoles(const OpenPlace& file)
     return areTold;
 }
 
-/// Whoever has the file open goes on writing, also when its name has gone.
+/// Whether a program has the file open for writing. It would go on even when the file's name has gone.
 bool IsOpenForWriting(const Place& place)
 {
     const OpenPlace file(place, O_RDONLY);
@@ -94,7 +94,7 @@ bool IsOpenForWriting(const Place& place)
 
 bool IsRemovable(const Place& place, const CopiedEntry& copied)
 {
-    // In this order: who was still writing at the first look has changed the file at the second.
+    // In this order: whoever has stopped writing before the first look has changed the file by the second.
     const bool isWritten = S_ISREG(StatusOf(place).st_mode) && IsOpenForWriting(place);
     return !isWritten && IsAsCopied(StatusOf(place), copied);
 }
@@ -199,7 +199,7 @@ void TreeCopy::CopyContent(const OpenPlace& source, const OpenPlace& target)
     }
 }
 
-/// Both files go on where there is data again. Returns how much of it comes, at most a chunk; 0 at the end.
+/// Skips a hole, if there is one, in both files. Returns how much data follows, at most a chunk; 0 at the end.
 size_t TreeCopy::SkipHole(const OpenPlace& source, const OpenPlace& target)
 {
     const off_t place = source.Seek(0, SEEK_CUR);

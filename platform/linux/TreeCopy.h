@@ -23,7 +23,7 @@ struct CopiedEntry
 class TreeCopy
 {
 public:
-    /// With `isFlushed`, who calls waits for the disk at the end: what is copied then doesn't get far ahead of it.
+    /// With `isFlushed`, the caller waits for the disk at the end: what is copied doesn't get far ahead of it then.
     TreeCopy(FileProgress& progress, std::stop_token stop, bool isFlushed)
         : m_progress(progress), m_stop(std::move(stop)), m_isFlushed(isFlushed)
     {
@@ -32,7 +32,7 @@ public:
     /// Adds up what there is to do. A pipe, socket or device is an error.
     void Measure(const Place& place);
 
-    /// The target must be free; who calls removes what a failure leaves there.
+    /// The target must be free; the caller removes what a failure leaves there.
     CopiedEntry Copy(const Place& from, const Place& to);
 
 private:

@@ -37,7 +37,7 @@ Answer Categories(Call&)
     return Json(CategoryCatalog{std::move(industries), std::move(categories)});
 }
 
-/// In the news' own words; empty for documents that are none.
+/// The document's status in the news' own words. Empty for one that makes no news.
 QString NewsStatus(const QString& status)
 {
     static const std::map<QString, QString> words = {
@@ -76,7 +76,7 @@ Answer StandardUpdates(Call& call)
                                    .LatestDate = found.empty() ? QString() : found.front().SourceDate});
 }
 
-/// Cursors are the times at which documents were added. Who names none hears of the last seven days.
+/// Cursors are the times at which documents were added. Without one, the last seven days are meant.
 Answer CatalogAdditions(Call& call)
 {
     const QString after =

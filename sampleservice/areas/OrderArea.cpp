@@ -140,7 +140,7 @@ Answer Buy(Call& call)
     return Json<CouponOrder>(order);
 }
 
-/// By an id with or without hyphens; the end when there is none.
+/// Finds an order by its id, with or without hyphens. The end when there is none.
 std::map<int, Purchase>::iterator FindOrder(Account& user, const QString& id)
 {
     return std::ranges::find_if(user.Orders,
@@ -154,7 +154,7 @@ Purchase& NamedOrder(Call& call)
     return found == user.Orders.end() ? throw Refusal{404, "ORDER_NOT_FOUND", "订单不存在"} : found->second;
 }
 
-/// Newest first, from the order after the one that the cursor names.
+/// Lists the orders, newest first, beginning after the one that the cursor names.
 Answer Orders(Call& call)
 {
     Account& user = call.User();

@@ -47,7 +47,8 @@ Answer StartBinding(Call& call)
                                    .Interval = flow.Interval});
 }
 
-/// The flow goes on answering, so that the answer that it has succeeded can be lost.
+/// Binds the drive once the user has confirmed that, and tells whether they have. The flow goes on answering, so that
+/// the answer that it has succeeded can be lost.
 Answer PollBinding(Call& call)
 {
     Account& user = call.User();
@@ -79,7 +80,7 @@ Answer Unbind(Call& call)
     return TellBinding(call.User());
 }
 
-/// Leads to one page of one listing: who mixes them up is refused.
+/// The cursor to one page of one listing: requests that mix them up are refused.
 QString CursorOf(const Call& call, int page)
 {
     const QString listing = call.Query("parent_id") + "/" + call.Query("q") + "/" + QString::number(page);
@@ -157,7 +158,7 @@ Answer TaskByRequest(Call& call)
     return Found(FindTaskByRequest(call, QuarkDrive(call), call.Name));
 }
 
-/// The newest ones first.
+/// Lists the tasks, the newest first.
 Answer Tasks(Call& call)
 {
     const QString key = QuarkDrive(call).Key() + "/";
@@ -200,7 +201,7 @@ struct Upload
     DriveTask& Task;
     QuarkUploadStart Start;
 
-    /// 0 for a part that the file doesn't have.
+    /// The length of a part; 0 for one that the file doesn't have.
     int PartLength(int number) const
     {
         const qint64 rest = Start.Size - qint64(number - 1) * Task.PartSize;

@@ -117,7 +117,8 @@ QString StatusAfter(const ShareCopy& copy, const Call& call)
     return step == next.end() ? copy.Status : step->second;
 }
 
-/// It comes one step further each time that the program asks, unless it is one that takes its time.
+/// Tells how a copy stands. Before that, it goes one step further, unless it has ended, waits for the program, or takes
+/// its time to be saved.
 template <Provider provider>
 Answer Observe(Call& call)
 {

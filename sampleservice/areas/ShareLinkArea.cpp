@@ -7,7 +7,7 @@ namespace Quillmere::Sample {
 
 namespace {
 
-/// The drive allows only so many calls a minute.
+/// Counts a call, and refuses it when there were too many in this minute.
 void CountCall(const Call& call, Account& user)
 {
     const double now = UnixSeconds(call.Now);
@@ -49,7 +49,7 @@ Answer LinkTask(Call& call)
     return result ? Json(*result) : throw Refusal{404, "SHARE_TASK_NOT_FOUND", "分享任务不存在"};
 }
 
-/// By the ids of the files.
+/// The links that still open, by the ids of their files.
 std::map<QUuid, DocumentShare> OpenLinks(Call& call, const Drive& drive)
 {
     const QString key = drive.Key() + "/";

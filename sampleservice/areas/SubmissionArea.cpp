@@ -18,7 +18,7 @@ constexpr int Reward = 4; // coupons
 
 const QUuid Namespace("6f1c8f5e-3a43-4a39-9a4e-0a0d52b1c7aa");
 
-/// One for each user and content.
+/// The submission's id: one for each user and content.
 QString IdOf(const QString& user, const SubmissionManifest& manifest)
 {
     return GuidText(QUuid::createUuidV5(Namespace, user + "/" + manifest.Sha256));
@@ -51,7 +51,7 @@ void Review(const Call& call, Account& user, SubmissionRecord& record)
     record.DedupNote = "示例重复：标题含有“重复”。";
 }
 
-/// As it stands by now. Null when the user has none with this id.
+/// The user's submission, which is reviewed first if it is time for that. Null when they have none with this id.
 SubmissionRecord* Find(Call& call, const QString& id)
 {
     Account& user = call.User();
@@ -69,7 +69,7 @@ SubmissionRecord& Named(Call& call)
     return record ? *record : throw Refusal{404, "SUBMISSION_NOT_FOUND", "投稿不存在"};
 }
 
-/// The user's own, the newest first.
+/// The user's own submissions, the newest first.
 std::vector<SubmissionRecord> All(Call& call)
 {
     std::vector<QString> ids;
@@ -124,7 +124,7 @@ Answer Preflight(Call& call)
     return Json(SubmissionPreflight{"new", "可以投稿", "", {}});
 }
 
-/// A repeated request finds its record. Only who forgets to ask first sends the same content with other details.
+/// A repeated request finds its record. Only clients that don't ask first send the same content with other details.
 Answer Create(Call& call)
 {
     const auto manifest = call.Body<SubmissionManifest>();

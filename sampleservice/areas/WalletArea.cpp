@@ -61,7 +61,7 @@ Answer Rewards(Call& call)
     return Json(CouponRewardPage{std::move(rewards), 4});
 }
 
-/// What was paid when it was first asked for is free.
+/// Tells what links or transfers cost. A repeated request for a document's link is free.
 Answer Quote(Call& call)
 {
     const Account& user = call.User();

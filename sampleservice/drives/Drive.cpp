@@ -39,7 +39,7 @@ const DriveFile* Drive::Find(const QUuid& folder, const QString& name) const
     return directory ? directory : m_memory.Files.Find(FolderKey(folder) + "1" + name);
 }
 
-/// Until `see` returns false.
+/// Shows what the folder holds, until `see` returns false.
 template <class See>
 void Drive::EachIn(const QUuid& folder, const See& see) const
 {

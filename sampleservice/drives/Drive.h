@@ -34,9 +34,9 @@ public:
     /// The names of the folders down to this one, each with a slash before it.
     QString PathOf(const QUuid& folder) const;
 
-    /// New, or in place of the one with its id. The name must be free in its folder.
+    /// Adds a file or folder, or puts it in place of the one with its id. The name must be free in its folder.
     void Put(const DriveFile& file);
-    /// With everything below it.
+    /// Removes a file or folder, with everything below it.
     void Remove(const QUuid& id);
 
 private:

@@ -16,7 +16,7 @@ struct DriveFile
     DateTime ModifiedAt;
     QString Content; // describes the file's bytes, see `Contents`
 
-    /// Another one when the bytes are others: 64 hexadecimal digits, and as a GUID.
+    /// Names the content: 64 hexadecimal digits, and as a GUID. Another one when the bytes are others.
     QString Version() const;
     QUuid VersionId() const { return QUuid::createUuidV5(Id, Content); }
 
@@ -32,7 +32,7 @@ struct DriveTask
     QString Status = "completed"; // or "uploading", "rejected", "failed"
     QString DocumentId;           // of what was made or changed
     DateTime StartedAt;
-    int PartSize = 0;                       // of an upload, as the next
+    int PartSize = 0;                       // of an upload, like the next
     std::map<int, QString> Sha1States = {}; // those before each part, as the client tells them
 
     RECORD(DriveTask, Id, Kind, Request, Status, DocumentId, StartedAt, PartSize, Sha1States)

@@ -13,7 +13,7 @@ class SavedDocuments
 public:
     explicit SavedDocuments(const Catalogue& catalogue) : m_documents(catalogue.Documents()) {}
 
-    /// The next ones that have a file, as long as there are some.
+    /// Adds the next documents that have a file, as long as there are some.
     void AddTo(std::vector<SampleFile>& files, const QString& folder, int count)
     {
         for (; count > 0 && m_next < m_documents.size(); m_next++) {

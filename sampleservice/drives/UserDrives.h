@@ -14,7 +14,7 @@ Drive UserDrive(Call& call, Provider provider);
 /// Tells whose drive it is. It stays when the same user binds it again.
 QString BindingId(const Drive& drive);
 
-/// What a request names by its id, in any form. What isn't there is refused.
+/// The file or folder that a request names by its id. What isn't there is refused.
 const DriveFile& NamedFile(const Drive& drive, const QString& id);
 /// A folder's id. The drive's own is "root", and null in the result.
 QUuid NamedFolder(const Drive& drive, const QString& id);

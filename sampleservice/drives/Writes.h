@@ -26,7 +26,7 @@ DriveTask* FindTaskByRequest(Call& call, const Drive& drive, const QString& requ
 // Each of these rejects the task when the name is taken.
 
 void MakeFolder(Drive& drive, const QUuid& parent, const QString& name, const DateTime& now, DriveTask& task);
-/// Puts the file, which is new or another one than before, where it says that it is.
+/// Puts a file or folder, new or changed, into the folder that it names.
 void Place(Drive& drive, const DriveFile& file, DriveTask& task);
 /// Completes an upload.
 void AddUpload(Drive& drive, const QUuid& parent, const QString& name, qint64 size, const QString& content,

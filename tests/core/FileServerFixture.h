@@ -11,7 +11,7 @@
 
 namespace Quillmere {
 
-/// For downloads: a file server that has one file, in ranges too. Replies that a test has queued come first.
+/// A file server for tests of downloads. It has one file, in ranges too. Replies that a test has queued come first.
 class FileServerFixture : public ServiceFixture
 {
 public:

@@ -33,7 +33,7 @@ private:
     mutable std::mutex m_mutex;
 };
 
-/// For areas of the service client: every request gets `Answer`, and the last one can be looked at.
+/// Tests areas of the service client: every request gets `Answer`, and the last one can be looked at.
 class ServiceFixture : public testing::Test
 {
 public:

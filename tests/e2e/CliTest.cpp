@@ -49,14 +49,14 @@ public:
         return m_process;
     }
 
-    /// At a terminal instead of pipes.
+    /// Starts the program at a terminal instead of pipes.
     QProcess& StartAt(int terminal, const QString& line)
     {
         m_process.setChildProcessModifier([=] { login_tty(terminal); });
         return Start(line);
     }
 
-    /// In a shell at a terminal, where "$0" is the program.
+    /// Starts a shell at a terminal. In the script, "$0" is the program.
     QProcess& StartScript(int terminal, const QString& script)
     {
         m_process.setChildProcessModifier([=] { login_tty(terminal); });
@@ -108,7 +108,7 @@ private:
     QProcess m_process;
 };
 
-/// Before that, a signal does what it does to any program.
+/// Whether the program takes care of signals by now. Before that, they do to it what they do to any.
 bool HeedsSignals(const QProcess& process)
 {
     const QByteArray status = ReadFile("/proc/" + QString::number(process.processId()) + "/status");

@@ -82,7 +82,7 @@ protected:
         throw Exception(ErrorKind::NotFound, program + " doesn't run"); // there is no process to go on with
     }
 
-    /// As a user who exits.
+    /// Ends the program as the end of a session does.
     static void End(qint64 process)
     {
         const ProcessWatch watch(process);

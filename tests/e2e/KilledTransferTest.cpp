@@ -79,7 +79,8 @@ std::optional<CloudTransferJournal> FindJournal(const QString& disk)
     return {};
 }
 
-/// There, once, and paid for by this operation; it is empty when the program was too fast to be seen with it.
+/// Expects one copy in the other drive, paid for by this operation. Its id is empty if the program ended before the
+/// test could read it.
 void ExpectArrived(const TransferSample& sample, const QString& operation)
 {
     const bool isFromBaidu = sample.Provider == "baidu"; // the Quark drive has a folder of that name already

@@ -8,7 +8,7 @@
 
 namespace Quillmere {
 
-/// For the certificate of a server that stands for the sample service and its file servers.
+/// The hosts in the certificate of a server that stands for the sample service and its file servers.
 inline const QList<QByteArray> SampleHosts = {"library.tarvane.test", "*.files.tarvane.test", "*.cdn.tarvane.test",
                                               "*.quark-drive.tarvane.test"};
 

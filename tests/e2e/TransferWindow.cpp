@@ -22,7 +22,7 @@ CloudFile Find(const LibraryClient& client, const QString& session, const QStrin
     throw Exception(ErrorKind::NotFound, name);
 }
 
-/// As a user does who wants to have it done: presses the first of these buttons that reacts.
+/// Presses the first of these buttons that reacts, as a user does who wants to have it done.
 void PressOneOf(const QWidget* window, const QStringList& texts)
 {
     const std::vector<ShownElement> shown = window ? ListShown(window) : std::vector<ShownElement>();

@@ -47,7 +47,7 @@ protected:
             .Launch(arguments);
     }
 
-    /// As the running version does before it ends.
+    /// Asks for an update as the running version does before it ends.
     int Update(const Release& release, std::chrono::milliseconds patience = 45s)
     {
         constexpr auto nobody = "2147483647";

@@ -16,7 +16,7 @@
 
 static bool HasLocks = true; // the disk
 
-/// In place of the system's.
+/// Takes the place of the system's function.
 int flock(int file, int operation) noexcept
 {
     errno = ENOLCK;

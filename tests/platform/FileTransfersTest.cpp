@@ -40,7 +40,7 @@ void Write(const QString& folder, const Tree& tree)
     }
 }
 
-/// Without what is on its way to its name.
+/// All files in a folder, but for those that haven't got their own name yet.
 Tree Read(const QString& folder)
 {
     Tree tree;

@@ -19,7 +19,7 @@ protected:
     Protection() { BecomeAnother(); }
     ~Protection() override { qunsetenv("XDG_STATE_HOME"); }
 
-    /// As after a move to a machine that has another key, or none.
+    /// Does as if this were another machine, which has another key or none.
     void BecomeAnother() { qputenv("XDG_STATE_HOME", m_home.filePath(QString::number(++m_count)).toUtf8()); }
 
     static QStringList StateFiles()

@@ -69,7 +69,7 @@ class Drives : public testing::Test
 public:
     Drives() { Start({}); }
 
-    /// Again with what is in the folder, and with the Quark drive bound.
+    /// Starts the service with what is in the folder, and binds the Quark drive.
     void Start(const Sample::DriveOptions& options)
     {
         Service = std::make_shared<SampleService>(
@@ -154,7 +154,7 @@ public:
         return Fetch(ticket.DownloadUrl, {{"Cookie", ticket.Headers.at("Cookie").toUtf8()}});
     }
 
-    /// Also follows the redirect of Baidu's first server.
+    /// Fetches a file, also over the redirect of Baidu's first server.
     QByteArray Fetch(const QString& address, std::vector<HttpHeader> headers, int* status = nullptr) const
     {
         const auto reply = Service->Connect()->Send({.Url = address.toUtf8(), .Headers = headers}, {});

@@ -46,7 +46,7 @@ private:
 
 [[maybe_unused]] const auto* const program = testing::AddGlobalTestEnvironment(new Program);
 
-/// Nothing while no window is active.
+/// What the active window shows. Nothing while there is none.
 std::vector<ShownElement> ListInFront()
 {
     const QWidget* window = QApplication::activeWindow();

@@ -22,7 +22,7 @@ bool WaitFor(Condition condition)
     return QTest::qWaitFor(condition, testing::Test::HasFailure() ? 1'000 : 60'000);
 }
 
-/// For a fixture, behind the members that workers use: these live until all workers have ended.
+/// Waits for all workers when a fixture ends. It stands behind the members that they use, so that these live as long.
 struct WorkersEnd
 {
     ~WorkersEnd();
@@ -30,7 +30,7 @@ struct WorkersEnd
 
 /// Waits until the text stands in the window that the user has before them.
 void AwaitShown(const QString& text);
-/// Until the element with this text or tool tip reacts there.
+/// Waits until the element with this text or tool tip reacts there.
 void AwaitEnabled(const QString& text);
 /// Clicks on it there, as soon as it reacts.
 void ClickShown(const QString& text);
@@ -38,12 +38,12 @@ void ClickShown(const QString& text);
 /// What the user does, through the windowing system: what is covered or disabled doesn't react.
 void Click(const QWidget& window, const QString& text);
 void Click(const Element* element);
-/// At the place of the last one, whatever is there by now, and so many milliseconds after it.
+/// Clicks at the place of the last click, whatever is there by now, so many milliseconds after it.
 void ClickAgain(int later);
 void DoubleClick(const QWidget& window, const QString& text);
 void PointAt(const QWidget& window, QPoint point);
 void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
-/// Keeps it down, so that it repeats.
+/// Keeps the key down, so that it repeats.
 void Hold(Qt::Key key);
 void Type(const QString& text);
 

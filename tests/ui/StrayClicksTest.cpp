@@ -31,7 +31,7 @@ struct Desk : Window
         QTest::mouseClick(windowHandle(), Qt::LeftButton, {}, {100, 50});
         Settle();
     }
-    /// By one row.
+    /// Scrolls by one row.
     void Scroll(ListView* list)
     {
         const QPointF place(100, 50);

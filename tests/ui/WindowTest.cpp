@@ -107,7 +107,7 @@ TEST(Window, LeavesTheKeyboardWhereItIsOfUse)
     EXPECT_TRUE(question.isActiveWindow()) << "all others are blocked";
 }
 
-/// As when a sign-in has succeeded while its user looks at the menu of a field.
+/// A sign-in can succeed, and its dialog close, while the user looks at the menu of a field.
 TEST(Window, PassesTheKeyboardOnAlsoWhenItGoesBelowAMenu)
 {
     Window owner(Sized(), new Button("主窗口"));
@@ -410,7 +410,7 @@ TEST(Window, HeldKeyConfirmsNothingThatItHasOpened)
     }
 }
 
-/// As they come through input methods and screen readers: a key that is held looks as if it were pressed anew.
+/// Input methods and screen readers pass keys on without their time: one that is held looks as if it were pressed anew.
 TEST(Window, KeysWithoutTimeConfirmEachTimeButNotWhenHeld)
 {
     int opened = 0, confirmed = 0;
@@ -492,7 +492,7 @@ TEST(Prompts, UserAnswersMenuAndMessage)
     EXPECT_EQ(got, (std::vector{8, 0, 1}));
 }
 
-/// As when a window asks for a drive as soon as it opens.
+/// A window may ask for a drive as soon as it opens.
 TEST(Window, GivesTheKeyboardBackToAnOwnerThatHadNoneYet)
 {
     Window main(Sized());

@@ -30,7 +30,7 @@ public:
     /// programs under the same.
     void CheckNumber(const QString& folder) const;
 
-    /// After this check, puts package and feed into `updates/` of the folder that the service shows to the world.
+    /// Checks the number, then puts package and feed into `updates/` of the folder that the service shows to the world.
     void Publish(const QString& folder) const;
 
     /// Lays down a complete first installation, with this release as its only version.

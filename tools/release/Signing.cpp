@@ -16,7 +16,7 @@ void Check(bool done, const char* what)
         throw Exception(ErrorKind::Crypto, what);
 }
 
-/// Two numbers with as many bytes each as the curve has; 32 on the one that the programs accept.
+/// The signature as two numbers, with as many bytes each as the curve has; 32 on the one that the programs accept.
 QByteArray FromDer(const std::vector<unsigned char>& der, int bits)
 {
     const unsigned char* data = der.data();

@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Half of the processor's, so that the rest of the program stays quick.
+/// Half of the processor's threads, but 2 to 8, so that the rest of the program stays quick.
 size_t ThreadsForOneDisk()
 {
     return std::clamp(std::thread::hardware_concurrency() / 2, 2U, 8U);

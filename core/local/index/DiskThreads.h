@@ -28,7 +28,7 @@ public:
     /// What a job throws is reported. The newest job comes first.
     void Start(const std::string& path, Job job);
 
-    /// Looks which disks have come and gone, and returns where. What was to be done on those that have gone is dropped.
+    /// Finds out which disks have come and gone, and returns where. Jobs for those that have gone are dropped.
     std::vector<std::string> Update();
 
     /// Stops all jobs, and returns when none runs any more: never, if a disk hangs.

@@ -21,7 +21,7 @@ bool ComesFirst(const FileHit& a, const FileHit& b)
     return std::tie(b.Ticks, a.Place, a.File) < std::tie(a.Ticks, b.Place, b.File);
 }
 
-/// Which files are asked for.
+/// Finds the files that a query asks for.
 class FileFilter
 {
 public:

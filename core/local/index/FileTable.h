@@ -24,7 +24,7 @@ public:
     };
 
     void Add(std::string_view name, qint64 size, DateTime modifiedAt);
-    /// Counted, but not found: no `QString` carries its name.
+    /// Counts a file or folder that can't be found, because no `QString` carries its name.
     void AddUnreadable(std::string_view name) { m_unreadable.emplace_back(name); }
 
     /// Forgets what has one of these names, and adds the newer files.
@@ -32,7 +32,7 @@ public:
 
     const std::vector<File>& Files() const { return m_files; }
     std::string_view NameOf(size_t file) const;
-    /// Each behind a slash, so that a text is only found within one name, or from its start.
+    /// The names of all files, each behind a slash, so that a text is only found within one name, or from its start.
     std::string_view Names() const { return m_names; }
     size_t UnreadableNames() const { return m_unreadable.size(); }
     /// When the newest file was modified, in ticks.

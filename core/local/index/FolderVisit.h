@@ -8,7 +8,7 @@ namespace Quillmere {
 
 class OpenFolder;
 
-/// Whether lists of the user's files have no place for it: hidden, a download on its way, or the system's own.
+/// Whether lists of the user's files leave out the name: it is hidden, a download on its way, or the system's own.
 /// `folder` is a path with a slash at its end.
 bool IsLeftOut(const std::string& folder, std::string_view name);
 
@@ -20,7 +20,7 @@ struct FolderErrand
     IndexedFolder::Names Changed; // names in it
 };
 
-/// What it found there.
+/// What a thread has found in a folder.
 struct FolderFindings
 {
     FileTable Files;

@@ -14,7 +14,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Long enough for changes that were just told. Searches wait so long even while a disk hangs.
+/// Long enough for changes that were just reported. Searches wait so long even while a disk hangs.
 constexpr auto Moment = 50ms;
 
 /// The first name of a path below some folder, which is taken off the path.
@@ -26,7 +26,7 @@ std::string TakeName(std::string_view& path)
     return name;
 }
 
-/// Does without the lock what can take long, or hang. None if the disk refuses it.
+/// Does without the lock what can take long, or hang. Returns nothing if the disk refuses it.
 template <class Action>
 std::optional<std::invoke_result_t<Action>> OnDisk(FollowedFolders::Lock& lock, Action action)
 {
@@ -295,7 +295,7 @@ void FollowedFolders::Take(const FolderChange& change)
     }
 }
 
-/// A folder keeps what was read of it. Both names are looked at all the same: there may be more to it.
+/// Moves a folder, which keeps what was read of it. Both names are looked at all the same: there may be more to it.
 void FollowedFolders::Move(const FolderChange& change)
 {
     const auto from = m_watched.find(change.Folder);
@@ -326,7 +326,7 @@ void FollowedFolders::TakeMounts()
             Remount(top, place);
 }
 
-/// What was read in the place, or is to be read there, belongs to another disk.
+/// Reads anew what lies in `place`, which belongs to another disk now.
 void FollowedFolders::Remount(const Pointer& top, const std::string& place)
 {
     const std::string path = top->Path();

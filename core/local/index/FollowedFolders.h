@@ -25,7 +25,7 @@ public:
     /// See `FileIndex::Run`.
     void Run(const std::stop_token& stop);
 
-    /// To be held for all that follows, and for what it returns.
+    /// Locks the folders. All public functions below need the lock, and so do their results as long as they are used.
     Lock Enter() { return Lock(m_mutex); }
 
     /// Every folder that is known.
@@ -33,18 +33,18 @@ public:
 
     /// Follows exactly these folders, and returns them.
     std::vector<Pointer> Follow(const IndexedFolder::Names& paths);
-    /// Null outside of them. If it hasn't been read yet, it comes next.
+    /// The folder at the path; null outside of the followed ones. One that isn't known yet is added, and read next.
     Pointer Find(const std::string& path);
 
     void TakeChanges();
-    /// Begins to look for changes that nobody tells. False if that was just done, for a search that couldn't wait.
+    /// Begins to look for changes that nobody reports. False if an earlier search has begun that and couldn't wait.
     bool LookAgain(const std::vector<Pointer>& folders);
-    /// The same for a name in a folder. False if its changes are told.
+    /// The same for a name in a folder. False if its changes are reported.
     bool LookAgain(IndexedFolder& folder, std::string_view name);
 
-    /// Waits until all in them has been read, or a user would wait no longer: it returns false then.
+    /// Waits until all in the folders has been read. Returns false when that takes longer than users wait.
     bool Await(const std::vector<Pointer>& folders, Lock& lock, const std::stop_token& stop);
-    /// False if that wait was in vain; the rest is told when it is there. Throws if there is nothing but the rest.
+    /// Whether all in the folders has been read; else `restIsHere` will be called. Throws if nothing can be shown yet.
     static bool IsComplete(const std::vector<Pointer>& folders);
 
 private:

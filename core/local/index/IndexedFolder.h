@@ -17,7 +17,7 @@ public:
     using Pointer = std::shared_ptr<IndexedFolder>;
     using Names = std::set<std::string, std::less<>>;
 
-    /// An added folder has a path, in bytes and with a slash at its end; others get their names from who inserts them.
+    /// An added folder has a path, in bytes and with a slash at its end; others get theirs when they are inserted.
     explicit IndexedFolder(std::string path = {}) : m_name(std::move(path)) {}
     IndexedFolder(const IndexedFolder&) = delete;
 
@@ -36,10 +36,11 @@ public:
     /// Takes it out with all that is in it.
     Pointer Remove(std::string_view name);
 
-    /// For the folder and all below it.
+    /// Calls `action` for the folder and all below it.
     void ForEach(const std::function<void(IndexedFolder&)>& action);
 
-    /// It is no longer part of the index, has no parent and nothing pending. A thread may still read it.
+    /// Marks the folder as no longer part of the index: without a parent, and with nothing pending. A thread may still
+    /// read it.
     void Forget();
     bool IsForgotten() const { return m_isForgotten; }
 
@@ -50,12 +51,12 @@ public:
     bool HasPending() const { return m_pendingCount > 0; }
 
     FileTable Files;
-    /// Whether these may no longer be there: nobody tells changes, and the disk hasn't answered yet.
+    /// Whether the files may no longer be there: nobody reports changes, and the disk hasn't answered yet.
     bool IsInDoubt() const { return !Watch && m_isPending; }
 
-    /// Its number in changes; none if nobody tells them.
+    /// The number by which changes name the folder; none if nobody reports them.
     std::optional<int> Watch;
-    /// When it was changed last, as far as that tells it from later changes.
+    /// When it was changed last; none if a later change could have the same time.
     std::optional<DateTime> ModifiedAt;
     quint64 Id = 0;
 
@@ -71,7 +72,7 @@ public:
     bool WasRead = false;
     /// Since when searches wait for what is pending.
     std::optional<std::chrono::steady_clock::time_point> AwaitedSince;
-    /// Whether one was answered without the rest, and whether the rest has come since then.
+    /// Whether a search was answered without the rest, and whether the rest has come since then.
     enum class RestState { None, Owed, Here } Rest = RestState::None;
 
 private:

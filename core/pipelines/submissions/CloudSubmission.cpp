@@ -13,7 +13,7 @@ namespace Quillmere {
 
 namespace {
 
-/// What the cache holds of a file besides its bytes.
+/// How many bytes the cache needs for a file besides its content.
 constexpr qint64 CompanionBytes = 64 * 1024;
 
 SubmittedFile CopyOf(const CloudFile& source, SubmittedFile copy, const QString& cacheRoot)
@@ -27,7 +27,7 @@ SubmittedFile CopyOf(const CloudFile& source, SubmittedFile copy, const QString&
     return Validated(copy);
 }
 
-/// The copy is of no use any more.
+/// Whether a refusal makes the local copy useless.
 bool IsOver(const LibraryException& refusal)
 {
     return refusal.Code == "SUBMISSION_ALREADY_INDEXED" || refusal.Code == "UPLOAD_FILE_CHANGED";
@@ -88,7 +88,7 @@ SubmissionRecord CloudSubmission::Submit(std::stop_token stop) const
     return SubmitCopy(digests, stop);
 }
 
-/// What an earlier attempt has told the service of the same version. A copy under another name goes.
+/// The manifest that an earlier attempt has made for the same version. A copy under another name goes.
 std::optional<SubmissionManifest> CloudSubmission::LastManifest() const
 {
     const auto checkpoint = ReadSubmissionCheckpoint(m_checkpoint);
@@ -117,7 +117,7 @@ std::optional<SubmissionRecord> CloudSubmission::AskBeforeDownload(const Submiss
     return requests.Conclude(m_session(), requests.FindOrCreate(m_session(), manifest, preflight, stop), stop);
 }
 
-/// Nothing when there is no copy, or another one than the manifest says.
+/// The copy's digests. Nothing when there is no copy, or another one than the manifest says.
 std::optional<SubmittedDigests> CloudSubmission::VerifyCopy(const SubmissionManifest& manifest,
                                                             std::stop_token stop) const
 {

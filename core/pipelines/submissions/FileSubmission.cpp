@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Nothing but the origin of one of the drive's file servers.
+/// Whether the text is nothing but the origin of one of the drives' file servers.
 bool IsAllowedUploadHost(const QString& host, const Deployment& deployment)
 {
     const std::optional<QUrl> url = ReadHttpsAddress(RequestedAddress(host));

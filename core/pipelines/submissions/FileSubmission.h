@@ -23,7 +23,7 @@ struct SubmissionServices
 class FileSubmission
 {
 public:
-    /// Opens the file. Who has read it already can give its digests.
+    /// Opens the file. A caller that has read it already can give its digests.
     FileSubmission(const SubmissionServices& services, const CurrentSession& session, const SubmittedFile& file,
                    const std::optional<SubmittedDigests>& digests = {});
 

@@ -20,10 +20,10 @@ QString CachedName(const QString& name);
 void CheckCloudSubmissionCacheSpace(const QString& folder, qint64 incomingBytes,
                                     const std::function<qint64(const QString& folder)>& size = {});
 
-/// With what is left of its download. What can't be deleted stays, and so does what lies behind a link.
+/// Deletes a copy and what is left of its download. What can't be deleted stays, and so does what lies behind a link.
 void DeleteCloudSubmissionPayload(const QString& path) noexcept;
 
-/// Nothing when there is no readable one.
+/// Reads the record beside a copy. Nothing when there is none, or a damaged one.
 std::optional<CloudSubmissionCheckpoint> ReadSubmissionCheckpoint(const QString& path);
 void WriteSubmissionCheckpoint(const QString& path, const CloudSubmissionCheckpoint& checkpoint);
 

@@ -23,7 +23,7 @@ bool BeginsWith(const QByteArray& header, const Beginnings& beginnings)
     return std::ranges::any_of(beginnings, [&](const QByteArray& beginning) { return header.startsWith(beginning); });
 }
 
-/// For the formats that show by their first bytes alone.
+/// What files of a format can begin with; empty for formats that `Fits` checks in other ways.
 const Beginnings& BeginningsOf(const QString& extension)
 {
     const Beginnings jpeg{QByteArray::fromHex("FFD8FF")}, tiff{QByteArray::fromHex("49492A00"), QByteArray("MM\0*", 4)};
@@ -88,7 +88,7 @@ bool Fits(const QByteArray& header, const QString& extension)
     return BeginsWith(header, BeginningsOf(extension));
 }
 
-/// Empty for all but Office documents of today.
+/// The main part of today's Office documents; empty for other formats.
 QString MainPartOf(const QString& extension)
 {
     static const std::map<QString, QString> parts{

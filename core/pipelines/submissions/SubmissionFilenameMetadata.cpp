@@ -18,7 +18,7 @@ constexpr qsizetype LongestNumber = 64;
 /// What can stand between a number and the title beside it.
 constexpr QStringView Fillers = u" \t　+＋_＿-－—–:：";
 
-/// With each character in its place.
+/// Replaces full-width characters by plain ones, plus signs and underscores by spaces, each in its place.
 QString WithPlainCharacters(QString name)
 {
     for (QChar& c : name) {
@@ -46,7 +46,7 @@ bool IsKnownPrefix(const QString& prefix)
     return known.contains(prefix) || IsLocalPrefix(prefix);
 }
 
-/// "GBT" is written for "GB/T". Empty when it isn't a standard's.
+/// The prefix in the usual form: "GB/T" for "GBT". Empty when it isn't a standard's.
 QString FormatPrefix(const QRegularExpressionMatch& match)
 {
     const QString prefix = match.captured("prefix").toUpper(), kind = match.captured("kind").toUpper();
@@ -57,7 +57,7 @@ QString FormatPrefix(const QRegularExpressionMatch& match)
     return prefix.endsWith('T') && IsKnownPrefix(prefix.chopped(1)) ? prefix.chopped(1) + "/T" : QString();
 }
 
-/// Empty when the match is no standard's number.
+/// The number in the usual form. Empty when the match is no standard's number.
 QString FormatNumber(const QRegularExpressionMatch& match)
 {
     const QString prefix = FormatPrefix(match);

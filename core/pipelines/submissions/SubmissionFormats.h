@@ -8,10 +8,10 @@ namespace Quillmere::SubmissionFormats {
 /// All accepted extensions, in the order in which file dialogs name them.
 const QStringList& Extensions();
 
-/// In lower case, without the dot; empty where there is none.
+/// The extension in lower case, without the dot; empty where there is none.
 QString Extension(const QString& path);
 bool Supported(const QString& path);
-/// In bytes; a file of just this size is accepted.
+/// The size of the largest file that is accepted, in bytes.
 qint64 SizeLimit(const QString& path);
 
 }

@@ -12,7 +12,8 @@ namespace Quillmere {
 
 namespace {
 
-/// What the file can't say, and what has ended with the program that wrote it.
+/// Brings an item that was read from the file up to date. One that was running is paused now: the program that ran it
+/// has ended.
 void TakeUp(SubmissionQueueItem& item)
 {
     if (item.CloudSource && item.CloudSource->Provider.isNull())
@@ -82,7 +83,7 @@ SubmissionList SubmissionItems::Load()
     return {};
 }
 
-/// To a name that is free.
+/// Moves a damaged file to a free name.
 void SubmissionItems::MoveAside()
 {
     for (int number = 1;; number++) {

@@ -10,8 +10,8 @@ namespace Quillmere {
 
 using SubmissionList = std::vector<SubmissionQueueItem>;
 
-/// The items of a submission queue, in memory and in its file. Safe to use from any thread. Who looks at them never
-/// waits for the disk.
+/// The items of a submission queue, in memory and in its file. Safe to use from any thread. Looking at them never waits
+/// for the disk.
 class SubmissionItems
 {
 public:
@@ -24,10 +24,10 @@ public:
 
     /// Works on the items while nobody else does, and saves them when `change` returns true.
     void Change(const std::function<bool(SubmissionList& items)>& change);
-    /// Changes one in memory alone: how far it is needn't be known after a restart. One that has gone is left out.
+    /// Changes an item in memory alone: how far it is needn't be known after a restart. One that has gone is left out.
     void Show(const QUuid& id, const std::function<void(SubmissionQueueItem& item)>& change);
 
-    /// The file isn't what the items are.
+    /// Whether the file differs from the items, because it couldn't be read or saved.
     bool PersistenceFailed() const { return m_persistenceFailed; }
 
 private:
@@ -38,14 +38,14 @@ private:
     const QString m_path;
     const std::function<void()> m_changed;
     std::atomic<bool> m_persistenceFailed = false;
-    bool m_isLocked = false; // the file could be neither read nor moved aside, and nobody may write over it
+    bool m_isLocked = false; // nobody may write over the file: it couldn't be read or, damaged, moved aside
 
-    std::mutex m_saving; // taken first: who changes the items also saves them
+    std::mutex m_saving; // taken first, by whoever changes the items and saves them
     mutable std::mutex m_mutex;
     SubmissionList m_items;
 };
 
-/// Null when it has gone.
+/// The item with this id; null when it has gone.
 SubmissionQueueItem* FindItem(SubmissionList& items, const QUuid& id);
 
 }

@@ -35,14 +35,14 @@ bool IsSameFile(const SubmissionQueueItem& a, const SubmissionQueueItem& b)
     return IsSamePath(a.Path, b.Path);
 }
 
-/// Once the earlier one is finished, the same file can come again.
+/// Whether both are the same drive file. Once the earlier one is finished, the same file can come again.
 bool IsSameDriveFile(const SubmissionQueueItem& known, const SubmissionQueueItem& added)
 {
     return !known.IsFinished() && known.CloudSource && known.CloudSource->Id == added.CloudSource->Id &&
            known.CloudSource->Provider == added.CloudSource->Provider;
 }
 
-/// The latest of each submission.
+/// The latest snapshot of each submission.
 std::map<QUuid, SubmissionStatusSnapshot> LatestOf(const List<SubmissionStatusSnapshot>& snapshots)
 {
     std::map<QUuid, SubmissionStatusSnapshot> latest;
@@ -206,7 +206,7 @@ void SubmissionQueue::Run(const DocumentSubmissions& library, const SubmissionOr
     SubmissionRun({library, *cache, m_items, m_cancellations, m_clock}, order, stop).Submit(ids, hasDriveFile ? 1 : 2);
 }
 
-/// With what the user says of them.
+/// Picks the items for a run, and notes in them what the user says of them.
 std::vector<SubmissionQueueItem> SubmissionQueue::Select(const SubmissionOrder& order)
 {
     std::vector<SubmissionQueueItem> selected;

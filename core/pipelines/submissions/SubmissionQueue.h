@@ -14,28 +14,28 @@ public:
     SubmissionQueue(const QString& userId, const QString& folder, const QString& cacheFolder,
                     std::function<void()> changed, const Clock& clock = SystemClock);
 
-    /// Where drive files pass through from now on. What waits is fetched there; its copies in the last folder go. Not
-    /// during a run.
+    /// Changes the folder that drive files pass through. What waits is fetched there; its copies in the last folder go.
+    /// Not to be called during a run.
     void UseCache(const QString& cacheFolder);
 
-    /// Copies.
+    /// Copies of the items.
     std::vector<SubmissionQueueItem> Items() const { return m_items.All(); }
     bool IsRunning() const { return m_isRunning; }
-    /// The list couldn't be saved.
+    /// Whether the file differs from the list, because it couldn't be read or saved.
     bool PersistenceFailed() const { return m_items.PersistenceFailed(); }
 
     // Both return what the user is told. What can't be submitted, or is in the list already, is left out; when finished
     // files stand in the way, that is said.
 
     QString Add(const QStringList& paths, const QString& title = {}, const QString& documentNo = {});
-    /// Not during a run.
+    /// Refused during a run.
     QString AddCloud(const std::vector<CloudFile>& files);
 
-    /// What the service has of it stays there.
+    /// Cancels an item. What the service has of it stays there.
     void Cancel(const QUuid& id);
     void RemoveFinished();
 
-    /// Those whose status can still change.
+    /// The ids of the submissions whose files the service has: it is asked for their statuses.
     std::vector<QUuid> TrackedSubmissionIds() const;
     void ApplyServerStatuses(const List<SubmissionStatusSnapshot>& snapshots);
 
@@ -51,7 +51,7 @@ private:
         int Count = 0;
         QString Obstacle; // that the user can remove
     };
-    /// As far as there is room.
+    /// Adds the items that aren't in the list yet, as far as there is room.
     Addition Add(std::vector<SubmissionQueueItem> items, IsKnown isKnown);
     std::vector<SubmissionQueueItem> Select(const SubmissionOrder& order);
 

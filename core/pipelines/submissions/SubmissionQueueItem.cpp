@@ -20,7 +20,7 @@ QString UtcText(const DateTime& time)
     return QString::fromLatin1(time.ToUtc().ToText().chopped(6)) + "Z"; // for +00:00
 }
 
-/// In its real folder; empty when that can't be reached.
+/// The path with its real folder; empty when that can't be reached.
 QString PlaceOf(const QString& path)
 {
     try {
@@ -30,7 +30,7 @@ QString PlaceOf(const QString& path)
     }
 }
 
-/// Nothing when there is no file that can be read.
+/// The version of the file at the path. Nothing when there is none that can be read.
 std::optional<InputFile::Version> VersionOf(const QString& path)
 {
     try {

@@ -12,7 +12,7 @@ struct SubmissionPdfPrecheck
     QString Sha256;
     QString FilenameNumber; // the standard's number in the file's name
 
-    /// Nothing for other files.
+    /// Makes the precheck from a PDF's manifest; nothing for other files.
     static std::optional<SubmissionPdfPrecheck> FromValidatedManifest(const SubmissionManifest& manifest);
 
     RECORD(SubmissionPdfPrecheck, SizeBytes, Sha256, FilenameNumber)
@@ -45,11 +45,11 @@ struct SubmissionQueueItem
 
     QString DisplayName() const;
 
-    /// Nothing more will happen to it here.
+    /// Whether nothing more will happen to the item here.
     bool IsFinished() const { return State == "done" || State == "indexed" || State == "cancelled"; }
     /// Whether the next run takes it.
     bool IsPending() const { return State == "queued" || State == "failed" || State == "paused"; }
-    /// The service's submission, whose status can still change.
+    /// The id of the service's submission, once the service has the file. From then on, it is asked for the status.
     std::optional<QUuid> TrackedId() const;
 
     /// Whether the local file is still as it was when it was added.
@@ -63,10 +63,10 @@ struct SubmissionQueueItem
            PdfPrecheck, Computed(&SubmissionQueueItem::DisplayName))
 };
 
-/// For a file on this disk. Nothing when it isn't one that can be submitted.
+/// Makes an item for a file on this computer. Nothing when it can't be submitted.
 std::optional<SubmissionQueueItem> MakeQueueItem(const QString& path);
 
-/// For a file in one of the user's drives, whose local copy goes to `copy`.
+/// Makes an item for a file in one of the user's drives, whose local copy goes to `copy`.
 SubmissionQueueItem MakeQueueItem(const CloudFile& file, const QString& copy);
 
 }

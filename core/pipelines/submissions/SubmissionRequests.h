@@ -17,9 +17,9 @@ class SubmissionRequests
 public:
     explicit SubmissionRequests(const RequestFrame& frame) : m_frame(frame) {}
 
-    /// The user's own, 30 on a page. An empty status stands for all.
+    /// The user's own submissions, 30 on a page. An empty status stands for all.
     SubmissionPage Submissions(const QString& session, int page, const QString& status, std::stop_token stop) const;
-    /// Of 1 to 100 submissions.
+    /// The statuses of 1 to 100 submissions.
     SubmissionStatusPage SubmissionStatuses(const QString& session, const std::vector<QUuid>& ids,
                                             std::stop_token stop) const;
 
@@ -27,15 +27,17 @@ public:
     /// the document's id and the message `indexed`.
     SubmissionPreflight Preflight(const QString& session, const SubmissionManifest& manifest, const QString& indexed,
                                   std::stop_token stop) const;
-    /// The submission that goes on, or a new one. A manifest that comes again leads to the same.
+    /// Finds the submission that an earlier attempt has begun, or creates one. A manifest that comes again leads to the
+    /// same.
     SubmissionRecord FindOrCreate(const QString& session, const SubmissionManifest& manifest,
                                   const SubmissionPreflight& preflight, std::stop_token stop) const;
-    /// The record as it stands in the end, when the service has all of the file; nothing when it needs more.
+    /// Returns the record as it stands in the end, when the service has all of the file. Completes the submission if it
+    /// only waits for that. Nothing when the service needs more.
     std::optional<SubmissionRecord> Conclude(const QString& session, const SubmissionRecord& record,
                                              std::stop_token stop) const;
     /// Tells where the missing parts go.
     SubmissionDescriptor Prepare(const QString& session, const QString& id, std::stop_token stop) const;
-    /// All parts are there.
+    /// Tells the service that all parts are there.
     SubmissionRecord CompleteSubmission(const QString& session, const QString& id, std::stop_token stop) const;
 
 private:

@@ -39,7 +39,7 @@ void SubmissionRun::Submit(const QUuid& id)
     }
 }
 
-/// Nothing when the user doesn't want the item any more.
+/// Marks an item as running and returns it. Nothing when the user doesn't want it any more.
 std::optional<SubmissionQueueItem> SubmissionRun::Begin(const QUuid& id, const std::stop_source& cancellation)
 {
     std::optional<SubmissionQueueItem> begun;
@@ -141,7 +141,8 @@ void SubmissionRun::Conclude(const QUuid& id, const SubmissionRecord& record)
     });
 }
 
-/// `isCancelled` when the user doesn't want the item any more.
+/// Decides what becomes of an item after a failure, and ends the run if that was paused, or the session was refused.
+/// `isCancelled`: the user doesn't want the item any more.
 SubmissionRun::Outcome SubmissionRun::AfterFailure(const std::exception_ptr& failure, bool isCancelled)
 {
     const Outcome cancelled{"cancelled", "已取消上传；服务端已有记录仍保留"};
@@ -165,7 +166,7 @@ SubmissionRun::Outcome SubmissionRun::AfterFailure(const std::exception_ptr& fai
     return {"failed", "文件读取或网络处理失败，请检查文件后重试"};
 }
 
-/// Ends the run.
+/// Ends the run, and returns that the item is paused.
 SubmissionRun::Outcome SubmissionRun::Pause(const std::exception_ptr& reason)
 {
     {

@@ -25,7 +25,7 @@ struct SubmissionOrder
 class SubmissionRun
 {
 public:
-    /// By the ids of the items under way. For who changes the items.
+    /// What stops each item under way, by its id. To be used only within `SubmissionItems::Change`.
     using Stops = std::map<QUuid, std::stop_source>;
 
     struct Surroundings
@@ -42,7 +42,7 @@ public:
     {
     }
 
-    /// So many at a time. Throws what has ended the run early: `Cancelled`, or the refusal of the user's session.
+    /// Submits `count` items at a time. Throws what has ended the run early: `Cancelled`, or a refusal of the session.
     void Submit(const std::vector<QUuid>& ids, int count);
 
 private:

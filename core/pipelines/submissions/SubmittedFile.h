@@ -13,7 +13,7 @@ struct SubmittedFile
     QString Source = ""; // where the document comes from; can be blank when the rights are confirmed
     bool RightsConfirmed = false;
     std::optional<QUuid> BatchId = {}; // the same for files that were added together
-    QString Title = {};                // read from the name when it is null, as the next
+    QString Title = {};                // read from the name when it is null, like the next one
     QString DocumentNo = {};
 
     // Called on the submission's thread.
@@ -22,7 +22,8 @@ struct SubmittedFile
     std::function<void(const SubmissionManifest&)> ManifestMade = {}; // before the service hears of the file
 };
 
-/// The same with everything that can be left out. What can't be submitted is "INVALID_SUBMISSION".
+/// Fills in the name, title, number and callbacks that the caller has left out. Throws "INVALID_SUBMISSION" for a file
+/// that can't be submitted.
 SubmittedFile Validated(SubmittedFile file);
 
 struct SubmittedDigests

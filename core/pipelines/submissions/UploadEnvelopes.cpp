@@ -32,7 +32,7 @@ QByteArray FromBase64(const QString& text)
     return *decoded;
 }
 
-/// RSA-OAEP with SHA-256.
+/// Decrypts by RSA-OAEP with SHA-256.
 QByteArray Decrypt(const QByteArray& sealed, const UploadKey& key)
 {
     const std::unique_ptr<EVP_PKEY_CTX, void (*)(EVP_PKEY_CTX*)> context(EVP_PKEY_CTX_new(key.get(), nullptr),
@@ -58,7 +58,7 @@ const EVP_CIPHER* CipherFor(const QByteArray& key)
     }
 }
 
-/// AES-GCM. The text ends with its tag; `context` was sealed along with it.
+/// Decrypts by AES-GCM. The text ends with its tag; `context` was sealed along with it.
 QByteArray Decrypt(QByteArray sealed, const QByteArray& key, const QByteArray& nonce, const QByteArray& context)
 {
     const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);

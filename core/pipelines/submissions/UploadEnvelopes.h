@@ -15,7 +15,7 @@ UploadKey MakeUploadKey();
 /// The public half as PEM.
 QString PublicText(const UploadKey& key);
 
-/// What the service has sealed for the owner of the key. Whatever is wrong with it is an `UploadError`.
+/// Opens what the service has sealed for the owner of the key. Whatever is wrong with it is an `UploadError`.
 SubmissionDescriptor OpenUploadEnvelope(const SubmissionTicket& ticket, const UploadKey& key);
 
 }

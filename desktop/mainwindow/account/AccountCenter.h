@@ -13,13 +13,13 @@ class UserAvatar;
 
 struct AccountCenterActions
 {
-    /// Returns what to tell the user when that can't be done.
+    /// Signs the user out. Returns what to tell them when that can't be done.
     std::function<Task<QString>()> SignOut;
-    /// What opens over the main window; the account center closes first.
+    /// These open something over the main window; the account center closes first.
     std::function<void()> SignIn;
     std::function<void()> ConnectBaidu;
     std::function<void()> ShowEntitlements;
-    /// Its end, as it was read last.
+    /// Receives the end of the membership each time it is read.
     std::function<void(std::optional<double> end)> TakeMembership;
 };
 
@@ -29,7 +29,7 @@ class AccountCenter : public Window
 public:
     AccountCenter(MainWindowState& state, UserAvatar& avatar, const AccountCenterActions& actions);
 
-    /// After it has closed: does what the user left it for.
+    /// Does what the user left the account center for. To be called after it has closed.
     void GoOn() const { m_next(); }
 
     const AccountPanel& Panel() const { return *m_panel; }
@@ -44,13 +44,14 @@ private:
     void Read();
     void TakeUser(const AccountUser& user, const StillMine& mine);
     void ReadParts(const AccountUser& user, const StillMine& mine);
-    /// Asks the service, as one of several readings at once. `take` gets its answer or, without one, the failure. Not
-    /// when another reading has begun meanwhile, or the session has turned out to be over.
+    /// Asks the service for one part of the account; several such calls run at once. `take` gets the answer or, without
+    /// one, the failure. It isn't called when meanwhile `Read` has begun anew, the user signs out or leaves, or the
+    /// session has turned out to be over.
     template <class Function, class Take>
     void Ask(const StillMine& mine, Function function, Take take);
 
     void OpenEmail();
-    /// It closes when its user leaves.
+    /// Opens a dialog, which closes when its user leaves.
     void Open(Window* dialog);
     QuarkServices Quark();
     void ShowStatus(const QString& warning);

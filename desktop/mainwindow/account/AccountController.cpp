@@ -71,7 +71,7 @@ void AccountController::TakeSession()
         m_dialog->Close();
 }
 
-/// Before anybody signs in: the cookies that come with it belong to the next session.
+/// Drops all cookies as soon as nobody is signed in. After the next sign-in it would be too late: that brings its own.
 void AccountController::ForgetCookies() const
 {
     for (const auto& client : {m_state.AccountClient, m_state.Client}) {
@@ -144,7 +144,7 @@ void AccountController::TakeMembership(std::optional<double> end)
 
 Task<> AccountController::AskToSignIn()
 {
-    if (!m_state.May.SignIn || m_isSigningOut) // then whoever has missed the session didn't know
+    if (!m_state.May.SignIn || m_isSigningOut) // what asks during a sign-out doesn't know of it yet
         co_return m_state.User.ForgetWishes();
     if (m_dialog && !m_dialog->IsClosed()) {
         m_dialog->Show();

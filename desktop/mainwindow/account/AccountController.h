@@ -17,7 +17,7 @@ struct MainWindowState;
 struct SignInOptions
 {
     const LoginTexts* BaiduTexts = &LoginTexts::Baidu;
-    /// Waits between the questions whether the phone has confirmed.
+    /// The clock by which the program waits before it asks again whether the phone has confirmed.
     const Clock* BaiduPace = &SystemClock;
     bool KeepsSession = true; // for the next start
     bool OffersBaidu = true;  // to those who have an account without an address
@@ -30,16 +30,17 @@ class AccountController : public QObject
 public:
     explicit AccountController(MainWindowState& state, const SignInOptions& options = {});
 
-    /// For the foot of the navigation.
+    /// The entry for the foot of the navigation.
     AccountEntry* Entry() const { return m_entry; }
 
-    /// Signs in with the session that was kept, unless the user is known already. It stays when the service can't be
-    /// reached, so that this can be tried again. Of one that has expired, the user stays known.
+    /// Signs in with the session that was kept, unless the user is known already. When the service can't be reached,
+    /// the session stays, so that this can be tried again. When it has expired, the user is known all the same.
     void Restore();
 
-    /// The account center or, for who isn't signed in, the sign-in.
+    /// Opens the account center or, for users who aren't signed in, the sign-in.
     void Open();
-    /// Sign-in, authorisation of the Baidu drive or account center: the one that is open. Null when none is.
+    /// The window that is open: sign-in by e-mail, authorisation of the Baidu drive, or account center. Null when none
+    /// of them is.
     const Window* OpenWindow() const;
 
     /// The user wants to see coupons and membership.
@@ -56,12 +57,12 @@ private:
     void TakeMembership(std::optional<double> end);
     Task<> AskToSignIn();
     Task<> AskForBaidu();
-    /// It may have changed though nobody was told.
+    /// Reads the user's account, which may have changed though nobody was told.
     Task<> ReadUser();
     Task<> ShowCenter();
-    /// Gives a transfer time to return its coupon.
+    /// Ends what can't just break off, and gives it two seconds: a transfer still has to return its coupon.
     Task<> EndWork();
-    /// Returns what to tell the user when they can't.
+    /// Signs the user out. Returns what to tell them when that can't be done.
     Task<QString> SignOut();
 
     MainWindowState& m_state;

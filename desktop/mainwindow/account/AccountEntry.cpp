@@ -13,7 +13,7 @@ namespace {
 constexpr QColor SuperAdmin = Rgb(0x584A93), SuperAdminBack = Rgb(0xEDE8FB);
 constexpr QColor Member = Rgb(0x8C5B1B), MemberBack = Rgb(0xFFF1D8);
 
-/// Sits on the avatar's edge.
+/// A badge on the avatar's edge.
 Border* Badge(Icon* icon, const QColor& background)
 {
     return new Border({.Size = {16, 16},

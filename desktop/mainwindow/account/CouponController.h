@@ -14,13 +14,14 @@ class CouponController : public QObject
 public:
     explicit CouponController(MainWindowState& state, const CouponService::Pace& pace = {});
 
-    /// For the foot of the navigation. A narrow one has no room for it.
+    /// The entry for the foot of the navigation. A narrow one has no room for it.
     Element* Entry() const { return m_entry; }
 
-    /// Brings it to the front when it is open. Who isn't signed in is asked to sign in first.
+    /// Opens the coupon center, or brings it to the front. Whoever isn't signed in is asked to sign in first.
     void Open(CouponTab tab = CouponTab::Overview);
 
-    /// For a task that lacks coupons: true when the user has bought something. `wanted` is the task's.
+    /// Opens the coupon center for a task that lacks coupons: true when the user has bought something. `wanted` fires
+    /// when the task no longer waits for that.
     Task<bool> ShowForPurchase(std::stop_token wanted);
 
 private:

@@ -23,19 +23,20 @@ class LoginSession
 public:
     explicit LoginSession(const QString& dataFolder) : m_file(dataFolder + "/session.dat") {}
 
-    /// What was kept last, if by an earlier run of the program then from the disk. Nothing when that can't be read.
+    /// The login that was kept last; that of an earlier run is read from the disk. Nothing when there is none, or none
+    /// that can be read.
     std::optional<KeptLogin> Load() const;
-    /// Nothing when nobody is signed in. It counts at once, and `Write` brings it to the disk.
+    /// Keeps a login, or nothing after a sign-out. It counts at once, and `Write` writes it to the disk.
     void Keep(const std::optional<KeptLogin>& login) const;
-    /// For a worker, as the disk may be slow. One call waits for the other, and what was kept last stays: no sign-out
-    /// is overtaken by the save before it.
+    /// Writes the login to the disk. For a worker, as that may be slow. One call waits for the other, and what was kept
+    /// last stays: no sign-out is overtaken by the save before it.
     void Write() const;
 
 private:
     struct Newest
     {
         std::mutex Writing;
-        std::mutex Mutex;                              // for the next
+        std::mutex Mutex;                              // for `Login`
         std::optional<std::optional<KeptLogin>> Login; // of this run
     };
 

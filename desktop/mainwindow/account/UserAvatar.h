@@ -15,7 +15,7 @@ class UserAvatar : public QObject
 public:
     explicit UserAvatar(MainWindowState& state);
 
-    /// Round; null when there is none.
+    /// The picture, cut out as a circle; null when there is none.
     const QImage& Picture() const { return m_picture; }
     Event<> Changed;
 

@@ -29,7 +29,7 @@ struct CatalogueModeInfo
     QString SearchHint; // empty: there is nothing to search
     QString Order;      // the key of the order at first
 
-    /// From which users choose.
+    /// The orders from which users choose.
     std::vector<DocumentOrder> Orders;
 };
 

@@ -11,9 +11,9 @@ namespace Quillmere {
 
 namespace {
 
-/// Pages mostly come sooner, and a line that flashes up disturbs.
+/// How long the next page may take before a line says that it is loading: one that only flashes up disturbs.
 constexpr auto PagingPatience = 300ms;
-/// Below it, the filters stand in two lines.
+/// With less width inside the view, the filters stand in two lines.
 constexpr int WideFiltersFrom = 748;
 
 }

@@ -19,7 +19,7 @@ class TabButton;
 class CatalogueView : public Border
 {
 public:
-    /// `closedTabs` are the titles of those that there aren't.
+    /// `closedTabs` are the titles of tabs that are left out.
     CatalogueView(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons,
                   std::shared_ptr<LibraryClient> newsClient, const QStringList& closedTabs);
 
@@ -29,15 +29,15 @@ public:
 
     void ShowMode(CatalogueMode mode);
     void ShowTitle(const QString& title, const QString& count);
-    /// Without a title the documents are seen.
+    /// Says why there are no documents. An empty title shows the documents again.
     void ShowPlaceholder(const ListPlaceholder::State& state);
-    /// The next page is on its way, or didn't come.
+    /// Says that the next page is loading or, with a `failure`, that it didn't come.
     void ShowPaging(bool isLoading, const QString& failure);
-    /// Of the whole view.
+    /// Fits the filters to the view's width.
     void Resize(int width);
 
     Event<CatalogueMode> ModeWanted;
-    /// The next page once more.
+    /// The user wants to try the next page once more.
     Event<> RetryWanted;
 
 private:

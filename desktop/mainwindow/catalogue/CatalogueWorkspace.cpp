@@ -20,7 +20,7 @@ namespace {
 
 constexpr auto CategoriesLifetime = 5min;
 
-/// The library knows of the document, but has no file of it.
+/// Whether the library knows of the document, but has no file of it.
 bool IsMissing(const DocumentSummary& document)
 {
     return document.IngestionStatus == "pending_ingest";
@@ -137,7 +137,7 @@ DocumentButton CatalogueWorkspace::DownloadButton()
                 }};
 }
 
-/// For users who have the document.
+/// How the button looks for a document that the library lacks: users who have it can upload it.
 DocumentButton::Look CatalogueWorkspace::UploadLook() const
 {
     const bool isEnabled = m_state.SubmissionsEnabled;

@@ -37,7 +37,7 @@ public:
 
     /// Searches all documents, whatever was shown before.
     void SearchAll(const QString& text) { SwitchTo(CatalogueMode::All, text); }
-    /// What the tab of additions lists from now on.
+    /// Sets what the tab of additions lists from now on.
     void OfferAdditions(const AdditionsRange& range) { m_additions = range; }
     void ShowAdditions(const AdditionsRange& range);
     const AdditionsRange& OfferedAdditions() const { return m_additions; }
@@ -47,14 +47,14 @@ public:
 
     Event<const DocumentSummary&> DownloadWanted;
     Event<const DocumentSummary&> ShareWanted;
-    /// Of a document that the library doesn't have yet.
+    /// The user wants to upload a document that the library doesn't have yet.
     Event<const DocumentSummary&> UploadWanted;
-    /// Until its download has begun, the document's button waits.
+    /// Shows whether the document's download is being prepared. Meanwhile its button waits.
     void ShowPreparing(const QUuid& document, bool isPreparing);
 
 private:
     void Listen();
-    /// As its star shows.
+    /// Whether the document's star is set.
     bool IsFavorite(const DocumentSummary& document) const;
     DocumentButton FavoriteButton();
     DocumentButton DownloadButton();
@@ -64,7 +64,7 @@ private:
     void SwitchTo(CatalogueMode mode, const QString& text = {});
     void ShowAccount();
     void ShowSearch();
-    /// The next page, before its place comes into sight.
+    /// Loads the next page before its place comes into sight.
     void LoadAhead();
     QString ListTitle() const;
     QString CountText() const;

@@ -46,7 +46,7 @@ StatusLook LookOf(const DocumentSummary& document)
     return {Colors::Secondary, Colors::DisabledBack};
 }
 
-/// Only where the status alone doesn't tell enough.
+/// Explains a status that doesn't tell enough by itself.
 QString StatusToolTip(const DocumentSummary& document)
 {
     const bool hasMore = document.IngestionStatus == "pending_ingest" || document.DocumentStatus == "upcoming" ||
@@ -93,7 +93,7 @@ ListCell ButtonCell(const DocumentButton& about, Cell document)
     auto* button = new OneClickButton(icon, {.Style = "ghost", .Size = {30, 30}, .Padding = 0, .H = Center});
     button->setObjectName(about.Header);
     button->Click += [=] {
-        button->ForgetInput(); // who clicks once more wants neither a second file nor the star off again
+        button->ForgetInput(); // whoever clicks once more wants neither a second file nor the star off again
         about.Click(DocumentSummary(*document));
     };
     return {button, [=] {

@@ -31,15 +31,15 @@ public:
 
     DocumentGrid(ListItems<DocumentSummary>& documents, const std::vector<DocumentButton>& buttons);
 
-    /// Tells when the documents came into the library, in place of their last change. They have one order only.
+    /// Shows when the documents came into the library, in place of their last change. Then they have one order only.
     void ShowAdditions(bool on);
 
-    /// As the arrow beside the date of issue tells.
+    /// Lets the arrow beside the date of issue show this order.
     void ShowOrder(const QString& key);
-    /// With the key of one of the orders by that date.
+    /// The user wants one of the orders by date of issue. Carries its key.
     Event<const QString&> OrderWanted;
 
-    /// The next page will soon be in sight.
+    /// Whether the next page will soon be in sight.
     bool IsNearEnd() const;
 
 private:

@@ -14,10 +14,10 @@ namespace Quillmere {
 class FavoriteStates
 {
 public:
-    /// Nothing when the service hasn't told.
+    /// Whether the document is a favourite. Nothing when the service hasn't told.
     std::optional<bool> Find(const QUuid& id) const { return m_entries.value(id).IsFavorite; }
 
-    /// Takes the document for one change; false while another one runs.
+    /// Begins a change of the document's state; false while another one runs.
     bool Begin(const QUuid& id) { return !std::exchange(m_entries[id].IsBusy, true); }
     void End(const QUuid& id)
     {
@@ -30,7 +30,7 @@ public:
     bool IsAnyBusy() const { return std::ranges::any_of(m_entries, &Entry::IsBusy); }
 
     void BeginWrite(const QUuid& id) { m_entries[id].WrittenAt = Never; }
-    /// With the state that the service then tells.
+    /// Ends a write with the state that the service then tells.
     void EndWrite(const QUuid& id, bool isFavorite)
     {
         Entry& entry = m_entries[id];
@@ -40,7 +40,7 @@ public:
 
     /// Counts the writes, to tell what came first.
     int Now() const { return m_now; }
-    /// Of a list of favourites that was asked for at that moment.
+    /// Notes that a list of favourites holds the document. `begunAt` is the moment when the list was asked for.
     void TakeListed(const QUuid& id, int begunAt)
     {
         if (IsUnchangedSince(id, begunAt))
@@ -48,7 +48,7 @@ public:
     }
     bool IsUnchangedSince(const QUuid& id, int moment) const { return m_entries.value(id).WrittenAt <= moment; }
 
-    /// Another user's are others.
+    /// Forgets everything: another user has other favourites.
     void Clear() { m_entries.clear(); }
 
 private:

@@ -19,7 +19,7 @@ public:
     /// Reads all favourites in the background, once for each user, so that every list can show them. When that fails,
     /// nobody is told; the next call tries again.
     void ReadAll();
-    /// One page of them, for the list that shows nothing else.
+    /// Reads one page of the favourites, for the list that shows nothing else, and notes them in `States`.
     Task<DocumentPage> Fetch(SearchQuery query, std::stop_token stop);
 
     /// Asks a user who isn't signed in to do so first, and then goes on.

@@ -38,7 +38,7 @@ QStringList PeriodLabels()
     return labels;
 }
 
-/// Each list begins with what holds when nothing is chosen.
+/// The index of the chosen item. The first one holds when nothing is chosen.
 size_t Chosen(const ComboBox* box)
 {
     return size_t(std::max(0, box->SelectedIndex()));

@@ -23,13 +23,13 @@ public:
     /// Offers these industries and chooses one and its classification; all where they don't exist.
     void SetIndustries(const List<Category>& entries, int industryId, int classificationId);
     const List<Category>& Industries() const { return m_industry.Entries(); }
-    /// Nothing is narrowed down any more, and the order is the mode's own.
+    /// Drops all filters, and chooses the mode's own order.
     void Reset(CatalogueMode mode);
     void ChooseOrder(const QString& key);
-    /// In two lines.
+    /// Puts the filters into two lines, or into one.
     void SetNarrow(bool isNarrow);
 
-    /// By the user.
+    /// These fire only when the user changes something.
     Event<> FilterChanged;
     Event<> OrderChanged;
 

@@ -23,12 +23,12 @@ public:
     }
     const List<Category>& Entries() const { return m_entries; }
 
-    /// Where they don't exist, all.
+    /// Chooses an industry and its classification; all where they don't exist.
     void Choose(int industryId, int classificationId);
     int IndustryId() const;
     int ClassificationId() const;
 
-    /// By the user.
+    /// Fires only when the user chooses.
     Event<> Changed;
 
 private:

@@ -32,7 +32,7 @@ void SearchController::Clear()
 
 void SearchController::EmptyList()
 {
-    // To free thousands of documents takes longer than the window may stand still.
+    // Freeing thousands of documents would make the window hang.
     Spawn(this, OnWorker(this, [](std::vector<DocumentSummary>) {}, Documents.Set({})));
 }
 

@@ -21,7 +21,7 @@ public:
 
     /// `additions` counts in that mode alone.
     void Start(CatalogueMode mode, const SearchQuery& query, const AdditionsRange& additions = {});
-    /// What was asked for counts no more.
+    /// Empties the list. What was asked for counts no more.
     void Clear();
     /// Does nothing while a page is on its way, and after the last one.
     void LoadMore();

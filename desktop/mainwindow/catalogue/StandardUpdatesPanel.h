@@ -19,7 +19,7 @@ class StandardUpdatesPanel : public Border
 public:
     explicit StandardUpdatesPanel(std::shared_ptr<LibraryClient> client);
 
-    /// From the first page.
+    /// Searches the news, from the first page on.
     void Search(const QString& keyword);
     void FocusResults() { m_table->Focus(); }
 

@@ -25,7 +25,7 @@ public:
         CouponCenter::Purchase BuyCoupons;
     };
 
-    /// Takes the session of the moment and keeps it. A document that isn't at hand is asked for first.
+    /// Works with the session of this moment to the end. Without a `document`, it asks the service for that first.
     DocumentTransfer(QObject* owner, DownloadTask& task, const Context& context,
                      std::optional<DocumentDetail> document);
 
@@ -36,9 +36,11 @@ public:
 
 private:
     void Describe(const DocumentDetail& document);
-    /// Nothing when the file is complete, else what the service says to the user about coupons.
+    /// Fetches the file. Nothing when that is complete, else what the service says to the user about coupons: an empty
+    /// text when only today's free downloads are used up.
     Task<std::optional<QString>> Fetch();
-    /// Whether to pay with coupons. After a purchase, the service decides anew without.
+    /// Asks the user whether to pay with coupons, and cancels the download if not. False after they have bought some:
+    /// the service then decides anew.
     Task<bool> AskForCoupons(QString reason);
 
     QObject* const m_owner;

@@ -21,7 +21,7 @@ namespace {
 constexpr char NoticeKey[] = "download";
 constexpr char FinishFirst[] = "请先完成或取消当前下载。";
 
-/// A disk that sleeps, or a network drive, answers within it.
+/// Even a sleeping disk or a network drive answers within this time.
 constexpr auto LongestSilence = 30s;
 /// How long a download that ends waits for its disk.
 constexpr auto LettingGo = 5s;
@@ -37,7 +37,7 @@ QString FolderTrouble(const DownloadRecord& file)
     return {};
 }
 
-/// `trouble` is the folder's.
+/// What to tell the user of a failure. `trouble` is what is wrong with the folder.
 QString ReasonFor(const std::exception_ptr& error, const DownloadRecord& file, const QString& trouble,
                   bool hasOfferedCoupons)
 {
@@ -111,7 +111,7 @@ void DownloadController::LeaveUser()
         m_task.ForgetFailure();
 }
 
-/// What was cancelled goes, as far as its disk answers.
+/// Ends the download. What was cancelled is deleted, if its disk answers.
 void DownloadController::End()
 {
     const auto forget = [file = m_task.File(), path = m_recordPath] {
@@ -123,14 +123,15 @@ void DownloadController::End()
     EndTasks(this);
 }
 
-/// The place of its record is free at once, for the next download.
+/// Deletes what is left of a download. The place of its record is free at once, for the next one.
 void DownloadController::Forget(const DownloadRecord& left)
 {
     QFile::remove(m_recordPath);
     Spawn(this, [=, this]() -> Task<> { co_await OnWorker(this, &DownloadRecord::Forget, left); });
 }
 
-/// Its disk may not answer for long. What the user has begun meanwhile goes first.
+/// Takes up a download of the last run once its disk has answered, unless the user has begun another by then, or has
+/// left and it comes from their drive.
 Task<> DownloadController::TakeUp(DownloadRecord left)
 {
     const std::stop_token hasLeft = left.IsInDrive() ? m_access.User.Stop() : std::stop_token();
@@ -321,7 +322,7 @@ void DownloadController::Complete(const DownloadTransfer& transfer)
     Spawn(this, TellComplete(file));
 }
 
-/// Not in place of a notice that the user may not have read yet.
+/// Says that the download is complete, but not in place of a notice that the user may not have read yet.
 Task<> DownloadController::TellComplete(DownloadRecord file)
 {
     const auto isLast = [=, this, left = m_access.User.Stop()] {

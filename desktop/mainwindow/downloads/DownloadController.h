@@ -19,7 +19,7 @@ struct OtherDownloads
 {
     UserAccess Access;
     std::function<QString()> Folder; // for the next one
-    std::function<void()> Open;      // what the user gets who wants to see the file
+    std::function<void()> Open;      // called when the user wants to see the file
 };
 
 /// Runs the main window's one download, and takes up the one that the last run of the program has left.
@@ -28,24 +28,24 @@ class DownloadController : public QObject
 public:
     explicit DownloadController(MainWindowState& state, const std::optional<OtherDownloads>& others = {});
 
-    /// For the window to place, and to show the task.
+    /// What shows the task, for the window to place.
     DownloadEntries& Entries() { return m_entries; }
-    /// Also for who downloads a file in its place.
+    /// The task, also for code that does the downloading in place of this object.
     DownloadTask& Current() { return m_task; }
 
-    /// The user wants to have the document of a row.
+    /// Downloads the document of a row.
     void DownloadRow(const DocumentSummary& document);
-    /// The same with what the service tells of it.
+    /// The same with the document's details, as the service tells them.
     void Download(const DocumentDetail& document);
-    /// The user wants to have a file of one of their drives, or a folder of the Quark drive.
+    /// Downloads a file from one of the user's drives, or a folder from the Quark drive.
     void DownloadFromDrive(const CloudFile& file);
 
-    /// Gives up what was paused or has failed. Returns when nothing of it is left.
+    /// Gives up what was paused or has failed. Returns when that is deleted, or can't be.
     Task<> CancelWaiting();
 
     /// A download goes into this file from now on.
     Event<const DownloadRecord&> Begun;
-    /// Until the row's download has begun, or can't.
+    /// The row's download is being prepared, or no longer: it has begun, or can't.
     Event<const QUuid&, bool> Preparing;
     /// A file is complete, perhaps since the program's last run.
     Event<const DownloadRecord&> Saved;
@@ -60,7 +60,7 @@ public:
 
 private:
     Task<> TakeUp(DownloadRecord left);
-    /// What belongs to a user waits for them, and for no other.
+    /// Takes up what waits for the user who is here now. What waits for another is dropped.
     void MeetUser();
     void LeaveUser();
     void End();
@@ -68,23 +68,26 @@ private:
 
     Task<> FetchRow(QUuid id);
     void Start(const DownloadRecord& wanted, const std::optional<DocumentDetail>& document);
-    /// There is one download at a time. Another one than that is refused, and the user told what to do first.
+    /// Refuses the download while there is one of another file, and tells the user what to do first.
     bool RefuseAnother(const DownloadRecord& wanted);
     void Retry();
-    /// The same with a new place on the disk.
+    /// Returns the download with a new place on the disk.
     DownloadRecord Placed(const DownloadRecord& wanted) const;
-    /// `again` is what to do once the user has signed in.
+    /// Whether the download can begin now. If not, shows the user why, or asks them to sign in: `again` is what to do
+    /// once they have.
     bool CanStart(const DownloadRecord& wanted, std::function<void()> again);
 
     Task<> Run(DownloadRecord file, std::optional<DocumentDetail> document);
     /// Finds out where there is something to go on with. The task stays where it was when that fails.
     Task<> FindPlace(DownloadRecord wanted);
-    /// What a failure has left on the disk. Returns what is wrong with the folder, if anything.
+    /// Notes in the task how much a failure or a pause has left on the disk. Returns what is wrong with the folder, if
+    /// anything.
     Task<QString> LookAtRest();
     std::shared_ptr<DownloadTransfer> TransferOf(std::optional<DocumentDetail> document);
     void Complete(const DownloadTransfer& transfer);
     Task<> TellComplete(DownloadRecord file);
-    /// `trouble` is the folder's, `user` who has begun the transfer.
+    /// Ends the task after a failure, or after a pause. `trouble` is what is wrong with the folder, `user` who has
+    /// begun the transfer.
     void Fail(const std::exception_ptr& error, const QString& trouble, const DownloadTransfer& transfer,
               const QString& user);
     /// Lets the user authorise the Quark drive, and goes on when they have.
@@ -95,7 +98,7 @@ private:
     void Cancel();
     /// Removes what is left of a cancelled task.
     Task<> Discard();
-    /// Returns what to tell the user when that fails.
+    /// Deletes the partial file and the download's record. Returns what to tell the user when that fails.
     Task<QString> CleanUp();
 
     Task<> OpenDownloaded(bool inFolder);

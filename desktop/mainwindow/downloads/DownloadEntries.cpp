@@ -83,7 +83,7 @@ void DownloadEntries::ClosePanel()
     m_panel->Show(false);
 }
 
-/// Beside the navigation's entry or above the status bar's, as far as there is room.
+/// Puts the panel beside the navigation's entry or above the status bar's, as far as there is room.
 void DownloadEntries::PlacePanel()
 {
     if (!IsPanelOpen())

@@ -20,14 +20,14 @@ public:
     /// The status bar's content, and whether there is anything in it to see.
     Element* Status() const { return m_status; }
     Observable<bool> IsStatusShown = false;
-    /// Else it may stand anywhere in the window.
+    /// Keeps the panel within this area; else it may stand anywhere in the window.
     void KeepPanelWithin(Element* area) { m_panel->setParent(area); }
 
     void Render(const DownloadPresentation& download);
     void OpenPanel();
     void ClosePanel();
     bool IsPanelOpen() const { return m_anchor; }
-    /// The panel has shown the download as it is now.
+    /// Whether the panel has shown the download as it is now.
     bool IsSeen() const { return m_isSeen; }
 
 private:

@@ -29,7 +29,7 @@ void Try(const auto& action)
     }
 }
 
-/// Whatever comes behind the name takes `suffix` bytes.
+/// Makes a new name for the file, which leaves room for `suffix` bytes behind it.
 QString NewFileName(const QString& name, const QDateTime& now, qsizetype suffix)
 {
     const QString prefix = now.toString("yyyyMMdd-HHmmss-zzz-");

@@ -113,7 +113,7 @@ void DownloadTask::Cancel()
 
 void DownloadTask::Ask(Request request)
 {
-    if (!m_isRunning || request <= m_request) // who leaves cancels also what is still pausing
+    if (!m_isRunning || request <= m_request) // whoever leaves also cancels what is still pausing
         return;
     m_request = request;
     m_stop.request_stop();

@@ -9,8 +9,8 @@
 
 namespace Quillmere {
 
-/// The main window's one download: how it is, and what may happen next. Who does the work begins it and tells how it
-/// ended, and what is on the disk: the task doesn't look there.
+/// The main window's one download: how it is, and what may happen next. Whoever does the work begins it and tells how
+/// it ended, and what is on the disk: the task doesn't look there.
 class DownloadTask
 {
 public:
@@ -19,36 +19,36 @@ public:
     const std::optional<DownloadRecord>& File() const { return m_file; }
 
     bool IsRunning() const { return m_isRunning; }
-    /// It was paused or has failed, and can go on.
+    /// Whether it was paused or has failed, and can go on.
     bool IsWaiting() const { return !m_isRunning && m_canRetry; }
-    /// It runs, and the user hasn't stopped it.
+    /// Whether it runs, and the user hasn't stopped it.
     bool IsWanted() const { return m_isRunning && m_request == Request::None; }
-    /// What is left of it is to be removed.
+    /// Whether it was cancelled, and what is left of it still has to be removed.
     bool IsCanceling() const { return m_isRunning && m_request == Request::Cancel; }
 
     /// Takes up what another run of the program has left.
     void Restore(const DownloadRecord& file, bool isComplete, qint64 bytes);
 
     void Begin(const DownloadRecord& file);
-    /// It goes on in another place than it has begun with.
+    /// Notes the place in which it goes on.
     void Place(const DownloadRecord& file) { m_file = file; }
     /// Fires when the user pauses or cancels what runs.
     std::stop_token Stop() const { return m_stop.get_token(); }
     void Report(const ProgressReport& progress);
-    /// So much is there when it has stopped.
+    /// Notes how much is there when it has stopped.
     void Measure(qint64 bytes) { m_view.Bytes = bytes; }
-    /// `detail` takes the place of the file's.
+    /// Ends the task well. Without a `detail`, it shows where the file is.
     void Complete(const QString& detail = {});
     void Fail(const QString& reason, bool canRetry);
-    /// It was stopped, as the user has asked.
+    /// Ends the task after the user has stopped it.
     void Interrupt(const QString& detail = {});
-    /// For the next user, who doesn't read what the last one did: only what can go on is still there, paused.
+    /// Hides a failure from the next user. What can go on is still there, paused.
     void ForgetFailure();
 
     void Pause() { Ask(Request::Pause); }
-    /// Also of a waiting task, which then runs until what is left of it is removed.
+    /// Cancels the task. One that waits then runs until what is left of it is removed.
     void Cancel();
-    /// Takes the place of the detail until it is empty again, or the task goes on.
+    /// Shows `trouble` in place of the detail until the task goes on. An empty one brings the detail back.
     void Complain(const QString& trouble);
 
     Event<> Changed;

@@ -6,18 +6,18 @@
 
 namespace Quillmere {
 
-/// Fetches what the main window's task is about, and tells the task how far that is. Each is for one attempt, and made
-/// when that has begun.
+/// Fetches what the main window's task is about, and tells the task how far it has got. Each is for one attempt, and
+/// made when that has begun.
 class DownloadTransfer
 {
 public:
     virtual ~DownloadTransfer() = default;
 
-    /// Returns when all is on the disk.
+    /// Runs the transfer, and returns when all is on the disk.
     virtual Task<> Run() = 0;
-    /// The session that the service has refused, when it fails for that.
+    /// The session that it has used last. If the service has refused one, it was this.
     virtual QString Session() const = 0;
-    /// The service may have taken coupons, and takes none for the same file again.
+    /// Whether the service may have taken coupons, and takes none for the same file again.
     virtual bool HasOfferedCoupons() const { return false; }
 
     /// What the user is told in the end.

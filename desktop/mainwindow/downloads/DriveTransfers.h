@@ -23,7 +23,7 @@ protected:
     const StillMine m_isWanted;
 };
 
-/// Fetches a file.
+/// Fetches a file from one of the user's drives.
 class DriveFileTransfer : public DriveTransfer
 {
 public:

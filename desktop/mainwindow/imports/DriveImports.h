@@ -17,16 +17,20 @@ public:
     ImportQueue& Queue() const { return m_queue; }
 
     void ShowTasks();
-    /// Switches the imports off, or on, which needs a folder in the drive at first.
+    /// Switches the imports off or on. Where they aren't set up for this user, lets them choose a folder in their drive
+    /// first.
     void Toggle();
-    /// Lets the user choose it, and switch the imports on with that.
+    /// Lets the user choose the folder in their drive that shares are saved into. With `switchesOn`, their choice also
+    /// switches the imports on.
     void ChooseFolder(bool switchesOn);
-    /// The settings hold something new about the imports.
+    /// Does what the settings say. To be called after the imports were switched on or off, or their folder in the drive
+    /// was chosen.
     void Follow();
 
 private:
     Task<> Switch(bool isOn);
-    /// Asks for whatever is missing: the user, their drive, the folder. `hasAsked`: for the drive.
+    /// Asks for whatever is missing: the user, their drive, the folder. With `hasAsked`, it doesn't ask for the drive
+    /// again.
     void SetUp(bool hasAsked);
     Task<> SetUpDrive(bool hasAsked);
     Task<> Connect();

@@ -15,7 +15,7 @@ class ImportCard : public Border
 public:
     struct Actions
     {
-        /// Tells why it can't; else nothing.
+        /// Continues the import. Returns why that can't be done; else nothing.
         std::function<QString(const ImportTask& task)> Continue;
         std::function<void(const ImportTask& task)> OpenFolder;
         /// Takes the focus from the card's buttons when they go.

@@ -17,7 +17,7 @@ public:
     /// Recognises links and goes on with the imports of earlier runs. False when another program does that, or the user
     /// may not.
     bool Start();
-    /// Those into "baidu" or "quark".
+    /// Shows the imports into "baidu" or "quark".
     void ShowTasks(const QString& drive);
     /// Takes in the share links of a text, as if the user had copied it.
     void Import(const QString& text) { m_links.Take(text); }

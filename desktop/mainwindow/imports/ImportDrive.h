@@ -17,7 +17,7 @@ struct ImportDrive
     const char* Name; // as in "百度网盘"
     const ShareDrive& (*Share)();
     const char* Folder;     // of the imports' records, within the program's data folder
-    const char* ErrorCodes; // how those begin that tell of imports
+    const char* ErrorCodes; // how the codes of errors with imports begin
     bool KnowsBlocked;      // the service says so when the drive lets it in no longer
 
     // What the user has set.

@@ -39,7 +39,7 @@ ImportFolderDialog::ImportFolderDialog(MainWindowState& state, const ImportDrive
     m_folders.Open({{"root", "我的网盘"}});
 }
 
-/// A failure to read the context is mended like any other: by another try.
+/// Makes the function that reads the folders. It also reads the context, so that another try mends a failure of either.
 DriveFolders::Reader ImportFolderDialog::MakeReader() const
 {
     return [client = m_state.AccountClient, session = m_session, &drive = m_drive,

@@ -199,7 +199,7 @@ Task<bool> ImportQueue::Run(ImportTask task)
     co_return Conclude(*run, session.Last());
 }
 
-/// One worker waits for all of them: without a network, hundreds may rest at once.
+/// Lets an import rest between two tries. One worker waits for all of them: without a network, there may be hundreds.
 Task<> ImportQueue::Rest(QString id, std::chrono::milliseconds pause)
 {
     const bool isFirst = m_resting.empty();
@@ -250,7 +250,7 @@ bool ImportQueue::Conclude(const ImportRun& run, const QString& session)
     return true;
 }
 
-/// The user has another drive now, and nobody knows where they want to have shares there.
+/// Switches the imports off: the user has another drive now, and nobody knows where they want to have shares there.
 void ImportQueue::SwitchOff()
 {
     SettingsAction(m_state, [this] {

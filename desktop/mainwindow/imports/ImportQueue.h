@@ -18,9 +18,9 @@ struct MainWindowState;
 
 struct ImportsSetup
 {
-    /// Of the imports' records, by the drive's provider. Those of others lie in the program's data folder.
+    /// Where the imports' records lie, by the drive's provider. For other drives: in the program's data folder.
     std::map<QString, QString> Folders = {};
-    /// By which imports wait for the drives.
+    /// The clock by which imports wait for the drives.
     const Clock* Time = &SystemClock;
 };
 
@@ -36,30 +36,33 @@ public:
     /// Reads the imports of earlier runs of the program.
     Task<> Load();
 
-    /// The user has chosen where shares are saved.
+    /// Whether the user has chosen where shares are saved.
     bool IsConfigured() const;
     bool IsOn() const;
-    /// Takes new links.
+    /// Whether new links are taken.
     bool IsReady() const { return m_isLoaded && IsOn(); }
-    /// Also while their session has expired. Imports into another drive of theirs stay where they are.
+    /// Whether the imports are on, and this one is the user's and goes into the drive for which they were set up. Also
+    /// while the session has expired.
     bool CanContinue(const ImportTask& task) const;
-    /// The user's, the oldest first.
+    /// The user's own imports, the oldest first.
     std::vector<const ImportTask*> Mine() const;
-    /// Everybody's.
+    /// How many imports there are, of all users.
     int Count() const { return int(m_tasks.size()); }
 
-    /// False when that is no news: the same is imported already, or was. Throws when the import can't be kept.
+    /// Adds an import. If the same one is there already, this at most brings it a passcode. False when the link changes
+    /// nothing. Throws when the import can't be saved.
     Task<bool> Add(ShareDiscovery link);
-    /// One that has stopped. The passcode may be empty.
+    /// Continues an import that has stopped. The passcode may be empty.
     void Continue(const QString& id, const QString& passcode);
-    /// After the settings have changed: pauses the import under way, or goes on.
+    /// Pauses the import under way if it can't continue any more, and carries on others that can. To be called when
+    /// that may have changed.
     void Follow();
     /// Shows a notice that leads to the imports.
     void Tell(const QString& text, NotificationKind kind = {});
 
-    /// The imports, or whether they are carried on.
+    /// The imports have changed, or whether they are carried on.
     Event<> Changed;
-    /// One of them has got on.
+    /// One of the imports has changed: its status, its progress or what it tells the user.
     Event<const ImportTask&> Advanced;
     /// New files are in the drive.
     Event<> Saved;
@@ -74,7 +77,7 @@ private:
     Task<> Requeue(QString id, QString passcode);
     Task<> Work();
     const ImportTask* Next() const;
-    /// False when the program ends.
+    /// Carries an import on. False when the program ends.
     Task<bool> Run(ImportTask task);
     std::shared_ptr<ImportRun> MakeRun(const ImportTask& task, const CurrentSession& session);
     bool Conclude(const ImportRun& run, const QString& session);
@@ -90,7 +93,7 @@ private:
     std::map<QString, QString> m_passcodes; // of the imports with these ids, until the service has them
     std::set<QString> m_beingSaved;
     std::map<QString, std::shared_ptr<Patience>> m_tries; // of the imports with these ids, until they end
-    /// Between two tries, while others have their turn: until when, by the clock's uptime.
+    /// Until when imports rest between two tries, while others have their turn; by the clock's uptime.
     std::map<QString, std::chrono::milliseconds> m_resting;
     std::optional<ImportTask> m_current;
     std::stop_source m_pause; // of the current one

@@ -122,7 +122,8 @@ void ImportRun::React()
                                    : "正在等待" + QString(m_setup.Drive.Name) + "转存任务完成…");
 }
 
-/// Not before it is certain that the files will fit here.
+/// Lets the service save the files in the drive. If they also come to this computer, not before it is certain that they
+/// will fit here.
 void ImportRun::Start()
 {
     if (m_import.Download) {
@@ -205,7 +206,7 @@ void ImportRun::Take(const ShareJob& job)
     m_import.Cloud = job;
 }
 
-/// On the disk first, before anything follows from it.
+/// Saves the import and tells how it stands. It is on the disk before anything follows from it.
 void ImportRun::Keep()
 {
     if (!m_isKept && m_isLoaded)

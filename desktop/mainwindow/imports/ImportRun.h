@@ -42,7 +42,7 @@ public:
     const std::exception_ptr& Failure() const { return m_failure; }
     /// How long to wait until the next run; only after a lost connection.
     const std::optional<std::chrono::milliseconds>& NextTry() const { return m_nextTry; }
-    /// The service has got the passcode, and nobody needs it any more.
+    /// Whether this run has handed the passcode to the service, so that nobody else needs it any more.
     bool HasInspected() const { return m_hasInspected; }
 
 private:

@@ -39,7 +39,7 @@ public:
 
 private:
     void Render();
-    /// What fails is told, and shown as it is saved.
+    /// Runs an action. When it fails, the user is told, and the settings show what is saved.
     Task<> Run(std::function<Task<>()> action);
     Task<> ChangeMode();
     Task<> ChooseLocalFolder();

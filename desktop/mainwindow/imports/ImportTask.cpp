@@ -21,7 +21,7 @@ QString TitleOf(const ImportDrive& drive, const ShareImport& import)
                                                          : drive.Name + QString("分享 · ") + import.ShareId;
 }
 
-/// Earlier versions kept also completed imports with the list of their files. Keeps the time, by which they are sorted.
+/// Drops the list of files that earlier versions kept in completed imports. Keeps the time, by which they are sorted.
 void Shorten(const ImportDrive& drive, const ShareImport& import, const QFileInfo& file)
 {
     if (!import.IsCompleted() || !import.Cloud || import.Cloud->Items.IsEmpty())

@@ -20,7 +20,7 @@ struct ImportTask
     QString Status;
     QString Message;
     QString Title;
-    QString DriveFolder;         // that it fills; empty as long as there is none
+    QString DriveFolder;         // the one that it fills; empty as long as there is none
     QString LocalFolder;         // the same here; empty when the files only go into the drive
     bool HasLocalFolder = false; // its download has begun
     bool TakesPasscode = false;  // the service hasn't accepted one yet
@@ -28,12 +28,12 @@ struct ImportTask
 
     static ImportTask Of(const ImportDrive& drive, const ShareImport& import);
 
-    /// Somebody works on it, or did when the program ended.
+    /// Whether it is at work, or was when the connection was lost, the session expired or the program ended.
     bool IsUnderWay() const;
-    /// Only the user sets it going again.
+    /// Whether only the user can set it going again.
     bool NeedsUser() const { return Status == "attention"; }
     bool IsStopped() const { return NeedsUser() || Status == "paused"; }
-    /// Its turn comes by itself.
+    /// Whether its turn comes by itself.
     bool IsOpen() const { return IsUnderWay() || Status == "queued" || Status == "paused"; }
 
     bool operator==(const ImportTask&) const = default;
@@ -46,7 +46,7 @@ struct StoredImports
     bool HasUnreadable = false;
 };
 
-/// Blocks, for workers.
+/// Reads the imports of earlier runs, and shortens old records of completed ones. Blocks, for workers.
 StoredImports ReadImports(const ImportDrive& drive, const QString& folder, std::stop_token stop);
 
 }

@@ -26,7 +26,7 @@ Button* MakeFootButton(const QString& text, std::function<void()> click)
     return new OneClickButton(text, std::move(click), {.Style = "flat", .FontSize = 12, .Height = 32});
 }
 
-/// Where the pages end, from 1, when the newest stand on the first.
+/// The page on which an import stands, from 1. The newest ones stand on the first.
 int PageOf(size_t index, size_t count)
 {
     return int((count - index - 1) / ImportTasksWindow::PageSize) + 1;

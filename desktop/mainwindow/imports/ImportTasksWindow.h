@@ -26,7 +26,7 @@ public:
     ~ImportTasksWindow() override;
 
     void ShowNewest() { GoTo(1); }
-    /// From 1.
+    /// The page that is shown, from 1.
     int Page() const { return m_page; }
 
     static constexpr int PageSize = 10;
@@ -39,7 +39,8 @@ private:
     void RenderCards(const std::vector<const ImportTask*>& tasks);
     QString Hint(bool hasTasks) const;
 
-    /// Why an import can't be continued that lacks its settings.
+    /// What to tell the user when an import can't be continued because the imports are off, or set up for another drive
+    /// than its own.
     QString Refusal() const;
     QString Continue(const ImportTask& task);
     Task<> OpenFolder(QString path);

@@ -53,7 +53,7 @@ void LinkRecognition::Forget()
     Changed();
 }
 
-/// Programs often set the clipboard several times in a row, so this waits for the last.
+/// Reads the clipboard. Programs often set it several times in a row, so this waits for the last.
 Task<> LinkRecognition::Read(bool isAgain)
 {
     const StillMine mine(this, {m_reads.Begin().Stop});
@@ -81,7 +81,7 @@ Task<> LinkRecognition::TakeIn(QString text, bool isAgain)
         Offer();
 }
 
-/// Some wait for the user, not only for the records to be read.
+/// Shows a notice that leads to the settings, if a link waits for imports that are off or not set up.
 void LinkRecognition::Offer()
 {
     if (std::ranges::all_of(m_inbox.Pending(), [this](const auto& link) { return QueueOf(link).IsOn(); }))
@@ -107,7 +107,7 @@ std::optional<ShareDiscovery> LinkRecognition::NextBesides(const std::vector<Sha
     return {};
 }
 
-/// A link whose import can't be kept stays, and costs no other its turn.
+/// Hands on the waiting links whose imports are on. One whose import can't be saved stays, and holds up no other.
 Task<> LinkRecognition::HandOnAll()
 {
     if (std::exchange(m_isHandingOn, true))

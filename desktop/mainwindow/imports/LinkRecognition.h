@@ -21,17 +21,17 @@ public:
     void ReadAgain() { Spawn(this, Read(true)); }
     /// Takes in the links of a text that comes from elsewhere.
     void Take(const QString& text) { Spawn(this, TakeIn(text, true)); }
-    /// Hands on what waits.
+    /// Hands on the waiting links whose imports are on.
     void HandOn() { Spawn(this, HandOnAll()); }
-    /// After it was switched on or off in the settings.
+    /// Does what the settings say, after recognition was switched on or off there.
     void Follow();
 
-    /// For the user: whether it is on, and how many links wait.
+    /// What to tell the user: whether it is on, and how many links wait.
     QString Status() const;
     int CountWaiting() const { return int(m_inbox.Pending().size()); }
     int CountWaiting(const ImportQueue& queue) const;
 
-    /// What these tell.
+    /// The status has changed, or the number of waiting links.
     Event<> Changed;
 
 private:

@@ -58,7 +58,7 @@ AdditionsNotice::AdditionsNotice(MainWindowState& state, Setup setup)
 
 void AdditionsNotice::Check()
 {
-    const bool isToldToday = m_last && m_last->Date == QDate::currentDate(); // a later day is of a wrong clock
+    const bool isToldToday = m_last && m_last->Date == QDate::currentDate(); // a later day comes from a wrong clock
     if (!isToldToday && !m_isAsking && m_next.hasExpired() && m_setup.CanShow())
         Spawn(this, Ask());
 }

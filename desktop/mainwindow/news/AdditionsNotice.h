@@ -31,12 +31,12 @@ public:
 
     AdditionsNotice(MainWindowState& state, Setup setup);
 
-    /// Asks the service, if it is time to. Besides, that happens every few minutes.
+    /// Asks the service, if it is time to. This also happens by itself every few minutes.
     void Check();
 
     /// What the user was last told, in this run.
     const QString& LastText() const { return m_lastText; }
-    /// Up to which document they know of, and since when.
+    /// When the user was last told of new documents, and up to which one.
     const std::optional<CatalogAdditionsCheckpoint>& Last() const { return m_last; }
 
 private:
@@ -53,7 +53,7 @@ private:
     QTimer m_timer;
 };
 
-/// "3 月 3–9 日", as short as it is clear.
+/// The days on which the documents were added, for example "3 月 3–9 日".
 QString CatalogAdditionsDateLabel(const CatalogAdditionPage& additions);
 
 }

@@ -17,12 +17,12 @@ namespace Quillmere {
 namespace {
 
 constexpr auto Pause = 15min;
-/// The user may be on the way from one dialog to the next.
+/// How long an announcement waits: the user may be on the way from one dialog to the next.
 constexpr auto Courtesy = 300ms;
 
 const QStringList Quiet = {"normal"}, Urgent = {"important", "update"};
 
-/// The service wants all four parts.
+/// The program's version, of which the service wants all four parts.
 QVersionNumber OwnVersion()
 {
     const QVersionNumber release = QVersionNumber::fromString(QString(ReleaseVersion));

@@ -18,10 +18,10 @@ class OverflowText;
 class Announcements : public QObject
 {
 public:
-    /// For announcements of a new version. Without a client for updates, they are as any other.
+    /// What announcements of a new version need. Where this is empty, they are like other important ones.
     struct Updates
     {
-        /// Whether there is a newer version indeed.
+        /// Whether there really is a newer version.
         std::function<Task<bool>()> AreOffered;
         /// Leads the user to it.
         std::function<void()> Open;
@@ -32,7 +32,7 @@ public:
     /// Hidden while there is nothing to tell.
     Element* Banner() const { return m_banner; }
 
-    /// Asks the service. Besides, that happens every quarter of an hour.
+    /// Asks the service. This also happens by itself every quarter of an hour.
     void Check();
 
 private:

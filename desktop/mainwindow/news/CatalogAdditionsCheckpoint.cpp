@@ -18,7 +18,7 @@ bool IsUsable(const QString& cursor)
     return !cursor.isEmpty() && cursor.size() <= LongestCursor && !cursor.contains('\n') && !cursor.contains('\r');
 }
 
-/// Two lines, the date and the cursor.
+/// Reads the file's two lines, the date and the cursor.
 std::optional<CatalogAdditionsCheckpoint> Parse(QString text)
 {
     text.replace("\r\n", "\n");

@@ -61,7 +61,7 @@ void ReadAnnouncements::Load()
     }
 }
 
-/// What has run out isn't kept.
+/// Saves the list, without what has run out.
 void ReadAnnouncements::Save(qint64 now) const
 {
     QString text;

@@ -10,17 +10,17 @@ namespace Quillmere {
 
 struct Announcement;
 
-/// Until when the user has done with which announcement, kept in "announcement-read.txt". A new revision is to be read
-/// again.
+/// Remembers which announcements the user is done with, and until when, in "announcement-read.txt". A new revision is
+/// to be read again.
 class ReadAnnouncements
 {
 public:
-    /// In the program's data folder. A missing or unreadable file counts as empty.
+    /// Reads the file in the program's data folder. A missing or unreadable one counts as empty.
     explicit ReadAnnouncements(const QString& dataFolder);
 
-    /// Only while the announcement holds.
+    /// Whether the announcement is valid now, and the user isn't done with it.
     bool IsUnread(const Announcement& announcement, const DateTime& now) const;
-    /// Where this can't be saved, it holds for this run.
+    /// Notes until when the user is done with the announcement. Where this can't be saved, it holds for this run.
     void Remember(const Announcement& announcement, const DateTime& until, const DateTime& now);
 
 private:

@@ -14,7 +14,7 @@ namespace Quillmere {
 
 namespace {
 
-/// A disk that sleeps, or a network drive, answers within it.
+/// Even a sleeping disk or a network drive answers within this time.
 constexpr auto LongestSilence = 30s;
 
 }

@@ -18,14 +18,14 @@ public:
 private:
     Element* Row(const QString& title, const QString& description, const QString& buttonText,
                  std::function<Task<>()> action);
-    /// The buttons wait meanwhile.
+    /// Runs an action. The buttons wait meanwhile.
     Task<> Run(std::function<Task<>()> action);
     void EnableButtons(bool on);
 
     Task<> PickAnother();
     Task<> Save(QString folder);
     Task<> OpenFolder();
-    /// Fails when the folder's disk doesn't answer: else nobody could choose another one.
+    /// Asks `question` about the folder. Fails when its disk doesn't answer: else nobody could choose another one.
     Task<QString> Ask(QString folder, std::function<QString(const QString&)> question);
 
     MainWindowState& m_state;

@@ -42,7 +42,7 @@ SidebarSetting::SidebarSetting(MainWindowState& state, std::function<void()> cha
         [this] { SettingsAction(m_state, [this] { m_commit.Run([this] { Save(); }, [this] { ShowSaved(); }); }); };
 }
 
-/// Of all that the file holds about the window, this alone.
+/// Saves this setting alone. All else that the file holds about the window stays.
 void SidebarSetting::Save()
 {
     WindowPreferences saved = WindowPreferences::Load(m_file);

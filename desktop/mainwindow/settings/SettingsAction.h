@@ -7,10 +7,10 @@ namespace Quillmere {
 
 struct MainWindowState;
 
-/// What a control of the settings page does. When it fails, the user reads why.
+/// Runs an action that changes the settings. When it fails, the user reads why.
 void SettingsAction(MainWindowState& state, const std::function<void()>& action);
 
-/// For actions that take their time.
+/// Tells the user why an action has failed, as `SettingsAction` does. For actions that run as tasks.
 void TellSettingsFailure(MainWindowState& state, const std::exception_ptr& error);
 
 }

@@ -32,7 +32,7 @@ void FillPrivacy(StackPanel& content)
                               {"本地搜索仅索引你主动添加的文件夹。索引和文件夹设置保存在本机。"});
 }
 
-/// The build puts it beside the program.
+/// Lets the user read the licences, which the build puts beside the program.
 void AddLicences(MainWindowState& state, StackPanel& content)
 {
     const QString file = QCoreApplication::applicationDirPath() + "/THIRD-PARTY-NOTICES.txt";

@@ -14,18 +14,18 @@ class SettingsPage
 public:
     SettingsPage(MainWindowState& state, const Workspaces& workspaces);
 
-    /// Where they are shown.
+    /// The element in which the settings are shown.
     Element* Place() const { return m_place; }
 
-    /// Each opening makes the page anew. Refused while the user's files are being worked on. In a wanted tab the user
-    /// goes on with the keyboard: what led them there may have gone.
+    /// Makes the page anew and opens it. Refused while the user's files are being worked on. A `wanted` tab gets the
+    /// keyboard's focus: what led the user there may have gone.
     void Open(std::optional<SettingsTab> wanted = {});
     void Close();
     bool IsOpen() const { return m_place->IsShown(); }
-    /// While it is open, no key goes to the workspace.
+    /// Closes the page on Escape. While it is open, no key goes to the workspace.
     void HandleKey(KeyPress& key);
 
-    /// Opened or closed, or the window's look was set.
+    /// The page was opened or closed, or the window's look was set.
     Event<> Changed;
 
 private:

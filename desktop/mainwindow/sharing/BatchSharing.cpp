@@ -17,7 +17,7 @@ namespace {
 constexpr size_t MostItems = 500;
 constexpr char Operation[] = "BatchSharing";
 
-/// Each with the request that is still open for it, if there is one.
+/// Makes an item for each file or folder, with the request that is still open for it, if there is one.
 std::vector<BatchShareItem> ItemsOf(const std::vector<CloudFile>& files, const OpenShares& open)
 {
     std::vector<BatchShareItem> items;
@@ -32,7 +32,7 @@ std::vector<BatchShareItem> ItemsOf(const std::vector<CloudFile>& files, const O
     return items;
 }
 
-/// Those that get a new link, unless there is one already.
+/// The items that get a new link, unless there is one already.
 std::vector<BatchShareItem> Pending(const BaiduBatchShareQueue& queue)
 {
     using enum BatchShareState;
@@ -44,7 +44,7 @@ std::vector<BatchShareItem> Pending(const BaiduBatchShareQueue& queue)
     return pending;
 }
 
-/// For a worker.
+/// Takes the links that were made already into the queue. For a worker.
 void FindLinks(const std::shared_ptr<BaiduBatchShareQueue>& queue, const std::shared_ptr<LibraryClient>& client,
                const UserSession& session, std::stop_token stop)
 {
@@ -124,7 +124,7 @@ void BatchSharing::Share(const std::vector<CloudFile>& files)
         Spawn(this, Begin(files));
 }
 
-/// An old batch looks like what the user has just chosen.
+/// Tells the user when the window shows an older batch that lacks something of what they have just chosen.
 void BatchSharing::TellIfOthers(const std::vector<CloudFile>& chosen)
 {
     const auto isHere = [this](const CloudFile& file) {

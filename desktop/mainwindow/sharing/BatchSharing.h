@@ -44,7 +44,7 @@ private:
     void RetryFailed();
     Task<> Run(bool retriesFailed);
     Queue MakeQueue(const UserSession& session, std::stop_token stop);
-    /// Whether the user agrees to what the links cost.
+    /// Takes over links that were made already. Returns whether the user agrees to what the others cost.
     Task<bool> Prepare(Queue queue, UserSession session, StillMine mine);
     Task<bool> AskForCoupons(Queue queue, List<QString> requests, StillMine mine);
     void Take(const BatchShareItem& item);

@@ -129,7 +129,7 @@ Task<std::optional<bool>> DocumentSharing::AskForCoupon(DocumentShareDialog* dia
     co_return isAgreed ? std::optional(quote.AllowsCouponForOnly(requestId)) : std::nullopt;
 }
 
-/// Uses nothing of the dialog: once asked for, the link is made.
+/// Makes the link. Uses nothing of the dialog: the link is made even when that closes.
 Task<DocumentShare> DocumentSharing::Make(PendingCommand command, LinkedFile file, bool allowsCoupon)
 {
     const auto done = qScopeGuard([made = m_beingMade, &user = m_state.User, ended = StopOf(&m_state.Frame)] {

@@ -15,7 +15,8 @@ class DocumentSharing : public QObject
 public:
     explicit DocumentSharing(MainWindowState& state);
 
-    /// The user wants a link to the document of a row.
+    /// Opens the window that gets a link to the document of a row. One that is still open is shown instead, whatever
+    /// document it is for.
     void Share(const DocumentSummary& document);
 
     /// Lets the user buy coupons; true when that was done. Ends when nobody waits for it any more.
@@ -23,9 +24,9 @@ public:
 
 private:
     Task<> Fill(DocumentShareDialog* dialog, DocumentSummary document);
-    /// Nothing when the user doesn't want to pay for it.
+    /// Finds or makes the link. Nothing when the user doesn't want to pay for it.
     Task<std::optional<DocumentShare>> GetLink(DocumentShareDialog* dialog, QUuid document);
-    /// Nothing when they don't, else whether a coupon may be spent.
+    /// Asks the user to pay if the link costs a coupon. Nothing when they don't want to, else whether one may be spent.
     Task<std::optional<bool>> AskForCoupon(DocumentShareDialog* dialog, QString requestId);
     Task<DocumentShare> Make(PendingCommand command, LinkedFile file, bool allowsCoupon);
     void Fail(DocumentShareDialog* dialog, const DocumentSummary& document, const std::exception_ptr& error,

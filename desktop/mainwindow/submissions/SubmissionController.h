@@ -13,13 +13,12 @@ class SubmissionsWindow;
 class SubmissionController : public QObject
 {
 public:
-    /// `folder` is that of the users' queues; an empty one lies in the program's data folder.
+    /// `folder` holds the users' queues. Empty: one in the program's data folder.
     explicit SubmissionController(MainWindowState& state, const QString& folder = {});
 
-    /// For the navigation.
     NavigationItem* Entry() const { return m_entry; }
 
-    /// Brings the window to the front when it is open. During a run nothing is added, and the user told why.
+    /// Opens the window, or brings it to the front. During a run nothing is added, and the user is told why.
     void Open(const FilesToSubmit& files = {});
     /// Lets the user choose files for a document of which the library has none.
     void UploadFor(const DocumentSummary& document);

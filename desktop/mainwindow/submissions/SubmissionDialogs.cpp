@@ -49,7 +49,7 @@ Element* AboutPrecheck(const SubmissionQueueItem& item)
              WorkspaceVisuals::Note("文件名编号候选  " + number)});
 }
 
-/// For a worker. Throws when the file isn't what it says.
+/// Whether the file is still there, unchanged. Throws when its content doesn't fit its name. For a worker.
 bool IsStillThere(const SubmissionQueueItem& item, std::stop_token stop)
 {
     if (!item.IsSourceUnchanged())

@@ -19,12 +19,12 @@ class SubmissionHistoryView : public Rows
 public:
     explicit SubmissionHistoryView(MainWindowState& state);
 
-    /// By status; for the window to place.
+    /// The filter by status, for the window to place.
     Element* Filter() const;
     /// Reads the page again, and whether the service takes submissions at the moment.
     void Refresh() { Spawn(this, Load()); }
 
-    /// How the service is; empty when all is well.
+    /// What to tell the user about the service. Empty when all is well.
     Event<const QString&> Told;
     Event<const SubmissionPage&> Read;
     Event<> AddingWanted;
@@ -46,7 +46,7 @@ private:
     MainWindowState& m_state;
     RequestGate m_loads;
     int m_page = 1;
-    std::optional<int> m_total; // nobody knows at first
+    std::optional<int> m_total; // unknown at first
     ListItems<SubmissionRecord> m_records;
     ComboBox* const m_filter;
     GridView<SubmissionRecord>* const m_list;

@@ -25,7 +25,7 @@ QString OriginOf(const Item& item)
     return item.Title.isEmpty() ? "" : "补充资料 · " + (IsBlank(item.DocumentNo) ? item.Title : item.DocumentNo);
 }
 
-/// In percent.
+/// How much is uploaded, in percent.
 double ProgressOf(const Item& item)
 {
     return item.Size > 0 ? std::clamp(100.0 * double(item.Uploaded) / double(item.Size), 0.0, 100.0) : 0;
@@ -143,7 +143,7 @@ Element* SubmissionQueueView::MakeFooter()
                                       {m_summary, requirements, m_clear, m_pause, m_submit})});
 }
 
-/// What a click changes there can bring another button below the pointer: a double-click is one click.
+/// Makes the buttons of a row. A click can bring another button below the pointer, so a double-click counts as one.
 ListCell SubmissionQueueView::MakeActions(Bound<Item> item)
 {
     auto* precheck = new OneClickButton("本机预检", [=, this] { PrecheckWanted(Item(*item)); });

@@ -17,7 +17,7 @@ public:
     SubmissionQueueView(MainWindowState& state, SubmissionUploads& uploads);
 
     Event<> AddingWanted;
-    /// With the id of a document in the library.
+    /// The user wants to see a document in the library. Carries its id.
     Event<const QString&> DocumentWanted;
     Event<const SubmissionQueueItem&> PrecheckWanted;
 

@@ -11,12 +11,12 @@ namespace Quillmere {
 
 namespace {
 
-/// Each part of each file is a change.
+/// How long changes wait to be told together: each part of each file is one.
 constexpr auto BetweenChanges = 50ms;
-/// With the end of the former user's work, and for the disk that new files lie on.
+/// How long to wait for the end of the former user's work, and for the disk that new files lie on.
 constexpr auto LongestWait = 2s;
 
-/// Nothing when the run was paused.
+/// Reports a failure, and returns what to tell the user. Does neither without one, or when the run was paused.
 QString TroubleOf(const std::exception_ptr& failure)
 {
     if (!failure || IsOfKind(failure, ErrorKind::Cancelled))
@@ -68,7 +68,7 @@ Task<bool> SubmissionUploads::Open()
     co_return true;
 }
 
-/// For the queue's threads. What changes shortly afterwards is told along.
+/// Makes the function by which the queue's threads tell changes. What changes shortly afterwards is told with them.
 std::function<void()> SubmissionUploads::MakeTeller()
 {
     const auto isDue = std::make_shared<std::atomic<bool>>(false);

@@ -12,7 +12,7 @@ class Window;
 struct FilesToSubmit
 {
     QStringList Paths = {};
-    /// Of the library's document that the paths belong to, if there is one.
+    /// Title and number of the library's document that the paths belong to, if there is one.
     QString Title = {};
     QString DocumentNo = {};
     std::vector<CloudFile> InDrive = {};
@@ -20,7 +20,7 @@ struct FilesToSubmit
     bool IsEmpty() const { return Paths.isEmpty() && InDrive.empty(); }
 };
 
-/// Offers those that the library takes.
+/// Lets the user pick files of the kinds that the library takes.
 Task<QStringList> PickFilesToSubmit(Window* owner, QString title);
 
 /// The signed-in user's queue of files for the library, and its run. The run needs no window. It pauses when the user
@@ -36,18 +36,18 @@ public:
     Task<bool> Open();
 
     std::vector<SubmissionQueueItem> Items() const { return m_queue->Items(); }
-    /// The queue couldn't be saved.
+    /// Whether the queue couldn't be read or saved.
     bool HasSavingFailed() const { return m_queue->PersistenceFailed(); }
     Observable<bool> IsRunning = false;
-    /// It runs, and the user has neither paused it nor left.
+    /// Whether the queue runs, and the user has neither paused it nor left.
     bool IsWanted() const { return IsRunning && !m_pause.stop_requested(); }
 
-    /// Not during a run. Returns what the user is told.
+    /// Adds files. Returns what the user is told. Not to be called during a run.
     Task<QString> Add(FilesToSubmit files);
     void Cancel(const QUuid& item);
     void RemoveFinished();
 
-    /// Submits all that waits, or one item. Who has to sign in first is asked to.
+    /// Submits all that waits, was paused or has failed, or one such item. A user who has to sign in first is asked to.
     void Start(const std::optional<QUuid>& only = {});
     void Pause() { m_pause.request_stop(); }
 
@@ -55,7 +55,7 @@ public:
     Task<> ReadStatuses();
     void Take(const List<SubmissionStatusSnapshot>& statuses);
 
-    /// At most some times a second.
+    /// The queue has changed. Fires at most every 50 ms, however many changes there are.
     Event<> Changed;
     /// The run is over, or paused. The text says why it couldn't begin; it is empty otherwise.
     Event<const QString&> Ended;

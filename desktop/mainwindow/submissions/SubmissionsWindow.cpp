@@ -104,7 +104,7 @@ void SubmissionsWindow::Choose(bool isQueue)
         Spawn(this, ReadStatuses());
 }
 
-/// Reviews may have ended since it was read.
+/// Shows the history, and reads it again: reviews may have ended since.
 void SubmissionsWindow::ChooseHistory()
 {
     Choose(false);

@@ -14,7 +14,7 @@ class TabButton;
 class TextBlock;
 
 /// "我的投稿": what the user submits from this computer, and what has become of all that they have submitted. It is for
-/// the user who is signed in; who opens it closes it when they have left.
+/// the user who is signed in; whoever opens the window closes it when that user has left.
 class SubmissionsWindow : public Window
 {
 public:
@@ -22,7 +22,7 @@ public:
 
     void ShowQueue() { Choose(true); }
     void Refresh();
-    /// What came of something that the user did, or of the run.
+    /// Tells what came of something that the user did, or of the run.
     void Tell(const QString& text) { Tell(Subject::Action, text); }
 
 private:
@@ -31,7 +31,7 @@ private:
 
     Element* MakeTabs();
     void Listen();
-    /// An empty text takes back only what was told about the same.
+    /// An empty text takes back only what was told about the same subject.
     void Tell(Subject subject, const QString& text);
     void Choose(bool isQueue);
     void ChooseHistory();

@@ -57,7 +57,7 @@ void TransferController::ShowTransfer()
         Transfer(*m_unfinished);
 }
 
-/// As long as there is a window, that one leads to its own.
+/// Looks for a transfer that was left unfinished. While there is a window, that waits until it has closed.
 Task<> TransferController::FindUnfinished()
 {
     Account& user = m_context.User;
@@ -71,7 +71,7 @@ Task<> TransferController::FindUnfinished()
         m_unfinished = found.Unfinished ? std::optional(found.Unfinished->Journal.File(0)) : std::nullopt;
 }
 
-/// Also in the dialog, which may hide the notice.
+/// Tells the user why no other window opens. Does so in the open one, too, which may hide the notice.
 void TransferController::Refuse(const QString& reason)
 {
     m_dialog->Refuse(reason);

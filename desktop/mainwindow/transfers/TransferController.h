@@ -14,9 +14,10 @@ class TransferController : public QObject
 public:
     explicit TransferController(MainWindowState& state);
 
-    /// From this computer into one of the user's drives, perhaps beginning on a way through the Baidu drive.
+    /// Opens the window for uploads from this computer into one of the user's drives. It begins in the last folder of
+    /// `inBaidu`, if there is one.
     void Upload(const QStringList& paths, const std::vector<CloudLocation>& inBaidu = {});
-    /// From one of the user's drives into the other.
+    /// Opens the window for copying `source` into the other one of the user's drives.
     void Transfer(const CloudFile& source);
 
     /// Whether there is a transfer that the user can go back to: its window, perhaps a hidden one, or what an earlier
@@ -24,11 +25,11 @@ public:
     bool HasTransfer() const { return HasTransferDialog() || m_unfinished; }
     void ShowTransfer();
 
-    /// There is more in this one of the user's drives than before.
+    /// There is more in this drive than before.
     Event<const CloudDrive&> Sent;
 
 private:
-    /// `subject` tells the files apart that a window is for.
+    /// Opens the window that `make` makes. `subject` says which files it is for.
     void Open(const QStringList& subject, const std::function<SendDialog*()>& make);
     void Refuse(const QString& reason);
     Task<> FindUnfinished();

@@ -21,7 +21,7 @@ constexpr int ConfirmationLooks = 50;
 constexpr auto ConfirmationPause = 100ms;
 constexpr auto IdlePause = 2s;
 
-/// What no user can mend is reported.
+/// What to tell the user of a failure. What no user can mend is reported.
 QString Describe(const std::exception_ptr& error, const char* tooLate, const char* failed)
 {
     try {
@@ -69,8 +69,8 @@ void UpdateController::DownloadUpdate()
         Spawn(this, Fetch(false));
 }
 
-/// In one turn from the last question to the program's end: nothing can begin in between that would keep the program
-/// open while the launcher waits for its end.
+/// Hands the update over and ends the program, unless something is at work. All in one turn of the event loop: nothing
+/// can begin in between that would keep the program open while the launcher waits for its end.
 void UpdateController::InstallUpdate()
 {
     if (!IsStaged() || !CanInstall())
@@ -87,7 +87,7 @@ void UpdateController::InstallUpdate()
     m_exit();
 }
 
-/// What the launcher would refuse isn't worth the program's end, and is forgotten, so that it can be downloaded again.
+/// Hands over to the launcher. An update that it would refuse is forgotten instead, and can be downloaded again.
 void UpdateController::HandOver()
 {
     const UpdateInstallation installation(m_launch.Root, m_partners);
@@ -115,7 +115,7 @@ Task<> UpdateController::Find(bool installs)
         co_await Fetch(true);
 }
 
-/// Returns what to tell the user.
+/// Looks for a newer release. Returns what to tell the user.
 Task<QString> UpdateController::FindNewer()
 {
     const UpdateClient::Offer offer = co_await OnWorker(this, &UpdateClient::Check, m_client);

@@ -27,7 +27,7 @@ public:
     UpdateController(MainWindowState& state, const Launch& launch, const UpdateSource& source,
                      std::function<void()> exit);
 
-    /// Does everything by itself. After an update that failed, the user decides when to try again.
+    /// Finds, downloads and installs an update by itself. After one that failed, the user decides when to try again.
     void Start();
 
     // What the user can do. Each does nothing while another step is under way.

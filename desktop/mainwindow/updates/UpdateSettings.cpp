@@ -8,7 +8,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Of a program that can be updated.
+/// What the settings offer for a program that can be updated.
 class UpdateControls : public VStack
 {
 public:

@@ -15,10 +15,10 @@ QColor StatusColor(const UserShareItem& share);
 /// What the service found out, where that isn't said by the status. May be empty.
 QString StatusNote(const UserShareItem& share);
 
-/// The day in China.
+/// The day on which it was shared, by the time in China.
 QString SharedOnText(const UserShareItem& share);
 
-/// Whether users can tell that the link no longer opens.
+/// Whether the user can report that the link no longer opens.
 bool CanReport(const UserShareItem& share);
 
 }

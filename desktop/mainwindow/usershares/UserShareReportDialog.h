@@ -14,7 +14,7 @@ class UserShareReportDialog : public Window
 public:
     struct Actions
     {
-        /// Uses nothing of the dialog: once sent, the report arrives.
+        /// Sends the report. Uses nothing of the dialog: the report arrives even when that closes.
         std::function<Task<UserShareReportResult>()> Send;
         std::function<void()> Sent;
     };

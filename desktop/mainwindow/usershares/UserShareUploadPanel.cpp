@@ -27,7 +27,7 @@ const Counter Counters[] = {{"本次导入", "", Colors::Text},
                             {"需要修改", "错误", Colors::Error},
                             {"重复记录", "重复", Colors::Warning}};
 
-/// Lists show them without a copy of each.
+/// A pointer, so that lists needn't copy the drafts.
 using Draft = const UserShareDraft*;
 
 QColor StateColor(Draft draft)

@@ -20,20 +20,20 @@ class UserShareUploadPanel : public Border
 public:
     struct Actions
     {
-        /// Uses nothing of the panel: once sent, the links arrive.
+        /// Sends the links. Uses nothing of the panel: they arrive even when that closes.
         std::function<Task<UserShareImportResult>(UserShareImport import)> Send;
         std::function<void()> Sent;
         std::function<void()> Cancel;
         /// Asks the user for a workbook.
         std::function<Task<QString>(Window* owner, QString title, QString filter)> PickWorkbook = &PickFile;
-        /// And where to put the template.
+        /// Asks the user where to put the template.
         decltype(SaveAsOptions::Pick) PickNewWorkbook = &PickNewFile;
     };
 
     /// `owner` is the window that the panel stands in.
     UserShareUploadPanel(Window* owner, const Deployment& deployment, Actions actions);
 
-    /// Of the last workbook.
+    /// How many rows the last workbook had.
     size_t RowCount() const { return m_drafts.size(); }
     bool IsBusy() const { return m_isBusy; }
 
@@ -45,7 +45,7 @@ private:
     Element* MakeTable();
     Element* MakeFoot();
 
-    /// What the user began. Until it has ended, the buttons wait.
+    /// Begins a task for the user. Until it has ended, the buttons wait.
     void Begin(Task<> (UserShareUploadPanel::*task)());
     Task<> SaveTemplate();
     Task<> Import();
@@ -62,7 +62,7 @@ private:
 
     Drafts m_drafts;
     ListItems<const UserShareDraft*> m_shown; // of the drafts
-    /// The service knows by it what it has taken already: the same until the next import.
+    /// By this the service recognises what it has taken already. It stays the same until the next import.
     QUuid m_requestId = QUuid::createUuid();
     bool m_isBusy = false;
 

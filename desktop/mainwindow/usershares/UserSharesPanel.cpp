@@ -17,7 +17,7 @@ namespace Quillmere {
 namespace {
 
 constexpr int PageSize = 30;
-/// Several choices in a row end in one request.
+/// How long a choice waits for the next: several in a row end in one request.
 constexpr auto BetweenChoices = 200ms;
 
 struct Choice

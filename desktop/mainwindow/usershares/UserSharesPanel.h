@@ -22,17 +22,17 @@ class UserSharesPanel : public Border
 public:
     explicit UserSharesPanel(MainWindowState& state);
 
-    /// The page that was shown last, but of all shares, whatever was searched for.
+    /// Reads the page again that was shown last. A search is dropped, and the list then begins at its first page.
     void Reopen();
-    /// From the first page.
+    /// Searches the shares, from the first page on.
     void Search(const QString& keyword);
-    /// From the first page of the user's own.
+    /// Shows the user's own shares, from the first page on.
     void ShowMine();
     /// Reads the page again. Quietly: the list stays until there is something new to show, also when that fails.
     void Refresh(bool isQuiet = false);
     bool IsLoading() const { return m_isLoading; }
 
-    /// In the line below the list.
+    /// Shows a text in the line below the list.
     void Tell(const QString& text);
     void FocusResults() { m_table->Focus(); }
 
@@ -49,7 +49,7 @@ private:
 
     void ShowLoading();
     void ShowPage(const UserSharePage& page);
-    /// Why there is no list.
+    /// Says in place of the list why there is none.
     void ShowInstead(const QString& text);
     void ShowPager();
 
@@ -63,7 +63,7 @@ private:
     UserShareQuery m_query;
     RequestGate m_loads;
     bool m_isLoading = false;
-    std::optional<UserSharePage> m_shown; // absent while it loads, and when that has failed
+    std::optional<UserSharePage> m_shown; // absent while a text stands in its place
     ListItems<UserShareItem> m_shares;
 
     Button* const m_all;

@@ -35,7 +35,7 @@ private:
     void Upload();
     void Report(const UserShareItem& share);
 
-    /// Asks the service for something that it does, whatever becomes of the window that wants it.
+    /// Sends something to the service, where it arrives whatever becomes of the window that it comes from.
     template <class Result, class Subject>
     Task<Result> Send(Result (Shares::*function)(const QString&, const Subject&, std::stop_token) const,
                       Subject subject);

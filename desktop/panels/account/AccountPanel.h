@@ -16,7 +16,7 @@ class TextBlock;
 class AccountPanel : public Border
 {
 public:
-    /// Of its window.
+    /// The sizes of its window.
     static constexpr QSize UsualSize{660, 460}, SmallestSize{600, 400};
 
     AccountPanel();

@@ -21,7 +21,7 @@ struct DriveConnection
     bool IsWarning() const { return State == Phase::Expired || State == Phase::Unavailable; }
     /// What the user can do about it; empty when there is nothing.
     QString Action() const;
-    /// And its figures fit together.
+    /// Whether the drive's capacity is known, and its figures fit together.
     bool KnowsCapacity() const;
     QString Capacity() const;
 };
@@ -47,9 +47,9 @@ struct AccountPresentation
     bool IsStatusWarning = false;
 
     bool IsBusy() const { return State == Phase::Reading || State == Phase::SigningOut; }
-    /// Of their address, or what is missing.
+    /// The line below the name: the user's address, or what is missing.
     QString Subtitle() const;
-    /// In place of the entitlements, as long as they aren't known.
+    /// What stands in place of the entitlements as long as they aren't known.
     QString WalletStatus() const;
 };
 

@@ -45,7 +45,7 @@ ConnectionRow::ConnectionRow(const QString& drive)
     Unbind->Set({.MinWidth = 0, .Foreground = Colors::Error});
     Connect->Set({.Name = "连接" + drive});
     Details->Set({.Name = drive + "详情"});
-    // What the user pressed goes with its purpose.
+    // Where the keyboard goes on when a button itself hides because there is nothing left for it to do.
     Connect->SetSuccessor(Details);
     Details->SetSuccessor(Connect);
     Unbind->SetSuccessor(Connect);

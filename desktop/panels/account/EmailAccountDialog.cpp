@@ -30,14 +30,15 @@ struct FieldText
     const char* Placeholder;
 };
 
-/// In the order of the fields.
+/// The fields' texts, in the order of `EmailAccountField`.
 constexpr FieldText FieldTexts[] = {
     {"email", "邮箱", "请输入邮箱地址"}, {"name", "Tarvane昵称", "你在Tarvane显示的名字"},
     {"currentPassword", "当前密码", ""}, {"password", "密码", ""},
     {"confirmPassword", "确认密码", ""}, {"code", "邮箱验证码", "6 位数字"},
 };
 
-/// Once a signed-in account has changed, only its new session is good, whether anybody still waits for it or not.
+/// Sends a request. If that changes a signed-in account, only the new session is valid afterwards: it is handed on even
+/// if nobody waits for the answer any more.
 Task<LoginPoll> Ask(EmailAccountOptions options, QString action, EmailAccountRequest request)
 {
     const LoginPoll answer =
@@ -231,7 +232,7 @@ void EmailAccountDialog::SetBusy(bool isBusy)
 void EmailAccountDialog::Focus(EmailAccountField field)
 {
     Of(field).Input->Focus();
-    // With its caption and what is wrong with it.
+    // Brings the field's caption into view, too, and what is said to be wrong with the field.
     PostAfterLayout(this, [this, field] {
         if (Of(field).Input->HasFocus())
             m_viewer->BringIntoView(Of(field).Group);

@@ -25,11 +25,13 @@ struct EmailAccountOptions
     QString MigrationToken = {};         // of an account that has no address to sign in with yet
     QString Notice = {};                 // why the dialog opens
     QString Email = {};                  // with which the user most likely signs in
-    /// Why the service didn't do what it was asked for.
+    /// Called when a request has failed, unless the dialog has closed meanwhile.
     std::function<void(const std::exception_ptr& error)> Failed = [](const std::exception_ptr&) {};
-    /// While the dialog still tells the user; with a `Session`, also when it has gone.
+    /// Called after the sign-in, while the dialog still tells the user of it; with a `Session`, also when the dialog
+    /// has gone.
     std::function<void(const QString& session, const AccountUser& user)> SignedIn;
-    /// The dialog closes, and `SignInWithBaidu` is to follow. Without this, nobody is offered that.
+    /// Called when the user chooses `SignInWithBaidu`, which is to follow once the dialog has closed. Without this,
+    /// nobody is offered that.
     std::function<void()> BaiduWanted = {};
 };
 
@@ -40,7 +42,7 @@ class EmailAccountDialog : public Window
 public:
     EmailAccountDialog(Window* owner, const EmailAccountOptions& options);
 
-    /// The user has typed something, or waits for the answer.
+    /// Whether the user has typed something, or waits for the answer.
     bool IsInUse() const;
 
 private:
@@ -55,7 +57,7 @@ private:
     Element* MakeHeader();
     Element* MakeFields();
     Element* MakeFoot();
-    /// Answers the grid that holds caption and field, with room for more in its second column.
+    /// Makes a field. Returns the grid that holds it and its caption, with room for more in the second column.
     Grid* MakeField(EmailAccountField field, TextBox* input);
     const Field& Of(EmailAccountField field) const { return m_fields[int(field)]; }
     QString Text(EmailAccountField field) const;

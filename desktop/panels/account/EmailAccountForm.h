@@ -9,7 +9,7 @@ namespace Quillmere {
 /// What can be done with an account by e-mail. Each ends with a sign-in.
 enum class EmailAccountMode { Login, Register, Reset, Migrate, Change };
 
-/// In the order in which the dialog shows them.
+/// The fields, in the order in which the dialog shows them.
 enum class EmailAccountField { Email, Nickname, CurrentPassword, Password, Confirmation, Code };
 
 /// The form for one mode: what it asks for, and what it says.
@@ -40,7 +40,7 @@ struct EmailAccountForm
     std::optional<EmailAccountField> FieldFor(const QString& code) const;
 };
 
-/// None when an e-mail can be sent to this address.
+/// What is wrong with an e-mail address, if anything.
 std::optional<EmailAccountForm::Fault> CheckEmail(const QString& address);
 
 }

@@ -102,7 +102,7 @@ Task<> LoginDialog::FetchCode()
         if (mine)
             Tell(state, code);
     });
-    // Read there, so that no picture, whatever its size, keeps the window waiting.
+    // The worker reads the picture, so that none, whatever its size, keeps the window waiting.
     const auto tell = [show](const LoginState& state) { show(state, ReadPicture(state.Code)); };
     LoginState end;
     try {

@@ -38,13 +38,13 @@ struct LoginOptions
     const char* Title = Texts.Title;
     /// Fires when the user has gone whose drive it is.
     std::stop_token Left = {};
-    /// While the dialog still tells the user.
+    /// Called when the drive is authorised, while the dialog still tells the user.
     std::function<void()> Authorized = [] {};
 };
 
 /// Authorises a cloud drive: shows the code to scan with the drive's phone app, and how that goes.
 ///
-/// The answer that tells of success can be lost. Who opened the dialog reads the account again when it closes without.
+/// The answer that tells of success can be lost: if the dialog closes without it, its opener reads the account again.
 class LoginDialog : public Window
 {
 public:
@@ -68,8 +68,8 @@ private:
     Button* const m_refresh;
 };
 
-/// For those who had an account before there were e-mail addresses: signs in with their Baidu drive, and lets them set
-/// an address where they have none.
+/// Signs in with a Baidu drive, for those who had an account before there were e-mail addresses. Lets them set an
+/// address where they have none.
 Task<> SignInWithBaidu(Window* owner, std::shared_ptr<LibraryClient> client,
                        std::function<void(const QString& session, const AccountUser& user)> signedIn);
 

@@ -12,7 +12,7 @@ namespace Quillmere {
 
 namespace {
 
-/// The service alone knows; only its word counts.
+/// How the unbinding has ended. Only the service's own word counts.
 DialogStatus StatusAfterUnbinding(const QuarkAccount& account)
 {
     return account.Status == "unbound" ? DialogStatus::Completed : DialogStatus::Unknown;
@@ -49,7 +49,7 @@ RemoteWriteOptions UnbindingOf(const QString& nickname, const QuarkServices& ser
             .Verify = [=, client = services.Client](const QString&) { return Verify(client, session); }};
 }
 
-/// Not without an answer: who waits for the drive can try again.
+/// Whether the account has a Quark drive. False without an answer: whoever waits for the drive can try again.
 Task<bool> IsBound(Window* owner, QuarkServices services)
 {
     try {

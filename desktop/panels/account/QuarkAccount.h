@@ -19,12 +19,12 @@ struct QuarkServices
     std::function<void(const QString& text)> Notify;
 };
 
-// Who isn't signed in is asked to sign in instead. The account tells when the drive may be another than before.
+// Whoever isn't signed in is asked to sign in instead. The account tells when the drive may be another than before.
 
 /// Binds a drive by a code that the user scans.
 Task<> BindQuark(Window* owner, QuarkServices services);
-/// The same for what can't go on without one. Returns whether there is one now, and there was none before: the service
-/// may call a drive bound and refuse it all the same.
+/// Binds a drive for what can't go on without one. Returns whether there is one now, and there was none before: the
+/// service may call a drive bound and refuse it all the same.
 Task<bool> RequireQuark(Window* owner, QuarkServices services);
 
 /// Unbinds the drive; binds one when there is none.

@@ -20,9 +20,9 @@ public:
     void FocusTab() { m_selected->FocusVisibly(); }
     /// Shows a page from its beginning.
     void ShowPage(Element* content);
-    /// Nothing for a page without a history.
+    /// Shows where the user is in a history. Nothing for a page without one.
     void ShowPosition(const std::optional<HistoryPosition>& position);
-    /// In place of a page that couldn't be read. The buttons that turn it stay as they are.
+    /// Says, in place of a page, that it couldn't be read. The buttons that turn it stay as they are.
     void ShowFailure();
     void SetBusy(bool isBusy);
     void Tell(const QString& text, const QColor& color);

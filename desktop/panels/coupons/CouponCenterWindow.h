@@ -13,16 +13,16 @@ class CouponCenterView;
 class CouponCenterWindow : public Window
 {
 public:
-    /// For the user who is signed in. Who opens it closes it when they have left.
+    /// Shows the coupons of the user who is signed in. Whoever opens the window closes it when that user has left.
     CouponCenterWindow(Window* owner, const CouponService& service, CouponTab first);
 
     void Navigate(CouponTab tab);
     CouponTab Tab() const { return m_tab; }
-    /// In the history that is shown; as at its beginning when there is none.
+    /// Where the user is in the history that is shown; as at its beginning when there is none.
     HistoryPosition Position() const { return m_page->Position().value_or(HistoryPosition()); }
     bool IsBusy() const { return m_isBusy; }
 
-    /// For a task that lacks coupons: waits until something is paid, which closes the window. False when the window is
+    /// Lets a task that lacks coupons wait until something is paid, which closes the window. False when the window is
     /// closed before, or when `wanted` fires; then it stays open.
     Task<bool> AwaitPurchase(QObject* waiter, std::stop_token wanted);
     bool IsAwaited() const { return m_waiters > 0; }
@@ -34,12 +34,13 @@ private:
     Task<> Run(std::function<Task<>()> step);
     Task<> Refresh();
     Task<> Go(Turn turn);
-    /// Sees payments arrive that the user has left open.
+    /// Checks from time to time whether a payment has arrived that the user has left open.
     Task<> WatchPayment();
     void TakePayment();
 
     void Choose(CouponTab tab);
-    /// When it was the first time, or nothing could be read before, `news` takes the place of what was told then.
+    /// Reads the page. The first time, after a failure and when the user refreshes, `news` takes the place of what was
+    /// told.
     Task<> Read(Turn turn, QString news = "");
     void ShowFailure(const std::exception_ptr& error);
     /// Lets the user sign in again, and then goes on.

@@ -32,7 +32,7 @@ Task<> CouponCheckout::Continue(CouponOrder order)
     return Pay(order.PackageId, ParseGuid(order.RequestId));
 }
 
-/// With the request id of an order, that order comes back.
+/// Orders a package, and lets the user pay. With the request id of an earlier order, that one comes back.
 Task<> CouponCheckout::Pay(QString packageId, std::optional<QUuid> request)
 {
     Tell(Submitting);

@@ -23,9 +23,9 @@ class CouponCheckout
 public:
     CouponCheckout(Window& window, const CouponService& service) : m_window(window), m_service(service) {}
 
-    /// With money: shows the payment code.
+    /// Buys a package with money: shows the payment code.
     Task<> Buy(CouponPackage package);
-    /// `wallet` is the one that the user has seen.
+    /// Buys a membership with coupons. `wallet` is the one that the user has seen.
     Task<> BuyWithCoupons(MembershipPlan plan, CouponAccount wallet);
     /// Finds out how the plan's last purchase with coupons has ended.
     Task<> Check(MembershipPlan plan);
@@ -40,7 +40,7 @@ public:
     /// of which `isFree` knows.
     Task<bool> WatchPayment(std::function<bool()> isFree);
 
-    /// The service has shown an order. It may answer what was asked before.
+    /// Takes note of an order that the service has shown. It may tell how an earlier request has ended.
     void Learn(const CouponOrder& order);
 
     Event<const QString&, const QColor&> Told;

@@ -22,7 +22,7 @@ struct CouponActions
     std::function<void(const CouponOrder&)> Continue;
     std::function<void(const CouponOrder&)> Query;
     std::function<void(const CouponOrder&)> Refund;
-    /// Hears of each order that is shown.
+    /// Called with each order that is shown.
     std::function<void(const CouponOrder&)> Learn;
 };
 
@@ -44,7 +44,7 @@ public:
 
     /// Asks for the page's content, and returns it. Only a history has turns.
     virtual Task<Element*> Read(Turn turn) = 0;
-    /// Of a history, since it was read.
+    /// Where the user is in a history; absent on other pages.
     virtual std::optional<HistoryPosition> Position() const { return {}; }
     /// Whether the turn leads to what was read before.
     virtual bool IsAtHand(Turn turn) const
@@ -65,7 +65,7 @@ protected:
     const CouponActions& m_actions;
 };
 
-// Each page gives its own.
+// Each of these is defined in its page's source file.
 std::unique_ptr<CouponPage> MakeOverviewPage(const CouponPage::Setup& setup);
 std::unique_ptr<CouponPage> MakeOrdersPage(const CouponPage::Setup& setup);
 std::unique_ptr<CouponPage> MakeLedgerPage(const CouponPage::Setup& setup);

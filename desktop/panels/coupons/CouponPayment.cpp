@@ -11,7 +11,7 @@ namespace {
 
 using enum CouponPaymentPhase;
 
-/// A payment can arrive when its code has expired already.
+/// How long the cashier still asks the service by itself when the payment code has expired: the money can arrive late.
 constexpr double GraceSeconds = 30;
 
 CouponPaymentPresentation ShowOpen(const CouponOrder& order, double secondsLeft, bool hasCode, bool hasFailed)

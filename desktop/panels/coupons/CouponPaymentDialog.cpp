@@ -54,7 +54,7 @@ Task<CouponOrder> CouponPaymentDialog::Show(Window* owner, const CouponService& 
     co_return order;
 }
 
-/// For a worker: pictures can be large.
+/// Makes a picture of the order's payment code. For a worker: pictures can be large.
 CouponPaymentDialog::Bill CouponPaymentDialog::MakeBill(const CouponOrder& order)
 {
     const QImage code = ReadPicture(DecodePng(order.QrPngBase64, LongestCode), LongestCodeSide);

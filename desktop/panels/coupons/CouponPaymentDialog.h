@@ -27,7 +27,7 @@ public:
     /// How often it has asked the service.
     int QueryCount() const { return m_queryCount; }
 
-    /// It has been brought up to date, every second and whenever it has news.
+    /// The cashier has been brought up to date, every second and whenever it has news.
     Event<> Rendered;
 
 private:

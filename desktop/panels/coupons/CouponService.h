@@ -11,7 +11,7 @@
 
 namespace Quillmere {
 
-/// While a payment is awaited.
+/// How often the service is asked while a payment is awaited.
 constexpr int SecondsBetweenQueries = 5;
 
 /// One call, as a worker makes it.
@@ -22,7 +22,7 @@ struct CouponCall
     const QString Session;
     const std::stop_token Stop = {};
 
-    /// For each order that the service shows.
+    /// Takes note of an order. To be called for each that the service shows.
     CouponOrder Learn(CouponOrder order) const
     {
         Purchases.Learn(order);
@@ -58,14 +58,14 @@ public:
         QString NoMoneyHint = ""; ///< why a membership can't be paid with money, in place of the usual reason
     };
 
-    /// For the user who is signed in.
+    /// Works for the user who is signed in.
     CouponService(Account& account, const Setup& setup) : m_account(account), m_user(account.User()->Id), m_setup(setup)
     {
     }
 
     const Setup& Parts() const { return m_setup; }
     Account& User() const { return m_account; }
-    /// What this user is paying with coupons.
+    /// The packages that this user is paying with coupons.
     std::set<QString> PackagesUnderWay() const
     {
         std::set<QString> packages;
@@ -76,7 +76,7 @@ public:
         return packages;
     }
 
-    /// For what changes nothing.
+    /// Makes a call that neither costs money nor brings it back. It is cancelled when its owner ends.
     template <class Function, class Result = std::invoke_result_t<Function, const CouponCall&>>
     Task<Result> Ask(QObject* owner, Function function) const
     {
@@ -86,8 +86,8 @@ public:
                      }));
     }
 
-    /// For what costs money or brings it back. Once sent, it runs to its end whatever becomes of the owner. `package`
-    /// is what is paid with coupons.
+    /// Makes a call that costs money or brings it back. Once sent, it runs to its end whatever becomes of the owner.
+    /// `package` is what is paid with coupons.
     template <class Function, class Result = std::invoke_result_t<Function, const CouponCall&>>
     Task<Result> Send(QObject* owner, Function function, const QString& package = "") const
     {

@@ -12,15 +12,15 @@ namespace CouponCenter {
 
 /// "¥10" or "¥9.90".
 QString Money(int fen);
-/// In coupons when it was paid with them.
+/// The price, in coupons when the order was paid with them.
 QString OrderPrice(const CouponOrder& order);
 
-/// Of an order or a refund. A code that isn't known stays as it is, as with the next.
+/// The status of an order or a refund. A code that isn't known stays as it is.
 QString Status(const QString& code);
-/// What moved the coupons.
+/// What moved the coupons. An unknown code stays as it is, but coupons from an unknown source count as a compensation.
 QString Entry(const CouponLedgerEntry& entry);
 
-/// For times in seconds since 1970; empty when there is none that can be shown.
+/// Local time for seconds since 1970; empty when there is none that can be shown.
 QString LocalTime(double seconds);
 /// "2026-08-01 09:30 到期", in the service's time zone.
 QString MembershipEnd(double seconds);

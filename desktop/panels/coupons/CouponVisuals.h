@@ -8,7 +8,7 @@
 namespace Quillmere::CouponVisuals {
 
 TextBlock* Bold(const QString& text, int size = 14, const QColor& color = Colors::Text);
-/// Of a page. The hint stands at its right.
+/// A page's heading. The hint stands at its right.
 Element* Heading(const QString& title, const QString& hint = "");
 /// A value under its caption.
 Element* Metric(const QString& caption, const QString& value);

@@ -40,7 +40,7 @@ public:
     std::optional<HistoryPosition> Position() const override { return m_pager.Position(m_count); }
 
 protected:
-    /// More than a page holds, if there are more.
+    /// Reads the items after `cursor`: more than a page holds, if there are more.
     virtual Task<List<Item>> ReadFrom(Cursor cursor) = 0;
     virtual Element* Show(const Item& item) = 0;
 

@@ -8,7 +8,7 @@ namespace Quillmere {
 /// Where the user goes in a history.
 enum class Turn { Stay, First, Previous, Next };
 
-/// Where they are.
+/// Where the user is in a history.
 struct HistoryPosition
 {
     int Page = 1;
@@ -25,7 +25,7 @@ class HistoryPager
 public:
     /// What to ask for. The turn must be possible.
     Cursor CursorFor(Turn turn) const { return Turned(turn).back(); }
-    /// The page has arrived; `next` begins the one after it, if there is any.
+    /// Goes to the page, which has arrived. `next` begins the one after it, if there is any.
     void Take(Turn turn, std::optional<Cursor> next)
     {
         m_cursors = Turned(turn);

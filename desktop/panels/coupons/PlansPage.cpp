@@ -72,7 +72,7 @@ public:
                 if (underWay.contains(package) || call.Purchases.IsPending(package))
                     offer.Pending.insert(plan.Id);
             }
-            // Last, so that what isn't pending any more has been paid from it.
+            // The wallet is read last, so that it shows what purchases have cost that aren't pending any more.
             offer.Wallet = call.Client.Coupons(call.Session, call.Stop);
             return offer;
         });

@@ -29,11 +29,11 @@ constexpr Role Roles[] = {
     {"super_admin_member", "super_admin", 24},
 };
 
-/// From F1 on.
+/// The scenarios for a sign-in, by function key from F1 on.
 constexpr const char* Logins[] = {"late-poll",  "poll-network",  "poll-service",  "waiting",
                                   "authorized", "waiting",       "authorized",    "denied",
                                   "expired",    "start-network", "start-service", "late-start"};
-/// From Ctrl+Shift+F7 on.
+/// More of them, by function key from Ctrl+Shift+F7 on.
 constexpr const char* LateLogins[] = {"poll-network-expire", "poll-service-expire", "poll-late-error-expire",
                                       "poll-late-error"};
 
@@ -47,7 +47,7 @@ struct CenterKey
     const AccountFixture::SignedIn& (*User)() = nullptr;
 };
 
-/// From F1 on.
+/// What the function keys change in the account center, from F1 on.
 constexpr CenterKey CenterKeys[] = {{"normal", "normal"},
                                     {"zero"},
                                     {"invalid"},
@@ -61,7 +61,7 @@ constexpr CenterKey CenterKeys[] = {{"normal", "normal"},
                                     {.User = AccountFixture::UserA},
                                     {"profile-error"}};
 
-/// Empty for a key that has none.
+/// The scenario that a key stands for. Empty for a key that has none.
 QString LoginFor(const KeyPress& key)
 {
     const bool isLate = key.Modifiers & Qt::ControlModifier;
@@ -180,7 +180,7 @@ void AccountReview::Play(LibraryWindow& window, const QString& login)
 {
     Service->Play(&Scenarios::Login, login);
     if (!window.Accounts().OpenWindow())
-        window.State().User.BaiduWanted(); // who isn't signed in gets there by the sign-in
+        window.State().User.BaiduWanted(); // whoever isn't signed in gets there by the sign-in
 }
 
 }

@@ -7,8 +7,8 @@ namespace Quillmere {
 
 class AccountCenter;
 
-/// The main window's account. On its fixture, function keys change what happens to who signs in, and in the account
-/// center how the service answers there.
+/// The main window's account. On its fixture, function keys change what happens to a user who signs in, and in the
+/// account center how the service answers there.
 class AccountReview : public AreaReview
 {
 public:

@@ -21,7 +21,7 @@ struct AccountButtonState
     RECORD(AccountButtonState, Name, Enabled, X, Y, Left, Right, Bottom, Focused)
 };
 
-/// Only while the account has a window of its own, as one of the next two.
+/// The account's own window, while there is one. The next two tell what it shows.
 struct AccountWindowState
 {
     qint64 Handle = 0;
@@ -31,7 +31,7 @@ struct AccountWindowState
 
     RECORD(AccountWindowState, Handle, Width, Height, Dpi)
 };
-/// Only where that signs in or authorises.
+/// What that window shows when it signs in or authorises.
 struct AccountLoginState
 {
     QString Kind = "login";
@@ -43,7 +43,7 @@ struct AccountLoginState
 
     RECORD(AccountLoginState, Kind, Phase, Message, QrVisible, QrWidth, QrHeight)
 };
-/// Only where it is the account center.
+/// What that window shows when it is the account center.
 struct AccountProfileState
 {
     double NameX = 0;
@@ -64,7 +64,7 @@ struct AccountProfileState
            ProgressVisible, OmitNull(Percent))
 };
 
-/// Only on the fixture for accounts.
+/// What the fixture for accounts has counted. Only where there is one.
 struct AccountServiceState
 {
     int Requests = 0;

@@ -11,7 +11,7 @@ class AreaReview : public QObject
 public:
     /// Hands itself in where the window takes the real thing in other runs.
     virtual void Adapt(LibraryWindow::Setup& setup) { Q_UNUSED(setup) }
-    /// The window stands, and isn't shown yet.
+    /// Called when the window has been made, but isn't shown yet.
     virtual void Follow(LibraryWindow& window) { Q_UNUSED(window) }
     /// Whether the key was for this area. Never while the settings are open.
     virtual bool TakeKey(LibraryWindow& window, const KeyPress& key)

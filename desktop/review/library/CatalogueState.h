@@ -61,7 +61,7 @@ struct UpdatedFilterState
 
     RECORD(UpdatedFilterState, X, Y, Width, Height, SelectedIndex, IsOpen, HasTooltip)
 };
-/// Only in the review of the workspace, while it lists all documents.
+/// The list of all documents. Only in the review of the workspace, while it shows that.
 struct AllDocumentsState
 {
     QString RowDownloadTooltip; // of the first button that reacts; absent when none does
@@ -72,7 +72,7 @@ struct AllDocumentsState
     static AllDocumentsState Of(const QWidget& window);
 };
 
-/// Only on the real service.
+/// A row of the library's list. Only on the real service.
 struct CatalogRowState
 {
     int TitleLength = 0;

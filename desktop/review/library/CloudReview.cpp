@@ -13,7 +13,7 @@ namespace Quillmere {
 
 namespace {
 
-/// The program leaves the folder from which such a path counts.
+/// The path in an environment variable, made absolute: the program leaves the folder to which it is relative.
 QString PathIn(const char* variable)
 {
     const QString path = qEnvironmentVariable(variable);
@@ -63,7 +63,7 @@ void CloudReview::Follow(LibraryWindow& window)
     Service->Answered.Add(this, [this] { Changed(); }); // it may outlive this
 }
 
-/// Shown as the window's own downloads are, but it can't go on once it has stopped.
+/// Downloads a file or folder. It is shown as the window's own downloads are, but can't go on once it has stopped.
 Task<> CloudReview::Download(CloudFile file)
 {
     if (!m_user.IsSignedIn() || m_task->IsRunning())

@@ -61,7 +61,7 @@ struct CloudRowState
     RECORD(CloudRowState, Index, Id, Name, Directory, Icon, Suffix, Size)
 };
 
-/// Of the window that binds a Quark drive.
+/// The window that binds a Quark drive.
 struct QuarkBindingState
 {
     QString QuarkAuthStatus; // absent without it
@@ -141,7 +141,7 @@ struct CloudState
     static CloudState Of(LibraryWindow& window);
 };
 
-/// Only on the fixture for the drives.
+/// What the fixture for the drives has counted. Only where there is one.
 struct CloudServiceState
 {
     int CloudFixtureRequests = 0;

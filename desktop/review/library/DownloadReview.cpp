@@ -33,7 +33,7 @@ void DownloadReview::Adapt(LibraryWindow::Setup& setup)
                                            .Open = [this] { OpenRequests++; }});
 }
 
-/// In the scenario "path" a file stands in the way.
+/// The download folder. In the scenario "path" a file stands in its way.
 QString DownloadReview::Folder() const
 {
     if (Service->Scenario() != "path")

@@ -21,7 +21,7 @@ struct DownloadButtonState
 
     RECORD(DownloadButtonState, Name, Visible, Enabled, X, Y, Left, Top, Right, Bottom)
 };
-/// Only where tickets can ask for coupons.
+/// Tickets that ask for coupons, and the question to the user. Only where tickets can ask for some.
 struct CouponTicketState
 {
     int CouponRequiredTickets = 0;
@@ -33,7 +33,7 @@ struct CouponTicketState
     RECORD(CouponTicketState, CouponRequiredTickets, CouponApprovedTickets, CouponBalanceRequests, CouponDialogHandle,
            OmitNull(CouponDialog))
 };
-/// Only on the fixture for downloads.
+/// What the fixture for downloads has counted. Only where there is one.
 struct DownloadServiceState
 {
     QString Scenario;

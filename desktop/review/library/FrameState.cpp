@@ -11,7 +11,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Empty for an entry that there isn't.
+/// The middle of an entry of the navigation; empty when there is none.
 QPointF EntryIn(const QWidget& window, const char* title)
 {
     for (const NavigationItem* entry : FindAll<NavigationItem>(*FindElement(window, "sidebar"))) {

@@ -39,7 +39,7 @@ struct ControlsState
     static ControlsState Of(ReviewedLibrary& window);
 };
 
-/// Only on fixtures, while there is one.
+/// The icon in the tray. Only on fixtures, while there is one.
 struct TrayIconState
 {
     qint64 TrayIconHandle = 0; // the desktop draws it
@@ -114,7 +114,7 @@ struct SettingsTabState
 
     RECORD(SettingsTabState, Title, Selected, X, Y)
 };
-/// Only while it is open.
+/// The page with the settings. Only while it is open.
 struct SettingsPanelState
 {
     std::optional<UiReviewProbe> SettingsContent;

@@ -10,7 +10,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Beside the program, but not in an installed version: the launcher refuses one that holds more than it did.
+/// A folder beside the program, unless that is installed: the launcher refuses a version to which files were added.
 QString SubmissionsFolder(const Launch& start)
 {
     const QString area = "submission-ui-review";

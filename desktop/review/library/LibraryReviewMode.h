@@ -23,9 +23,9 @@ struct LibraryReviewMode
 
     static LibraryReviewMode Of(const QStringList& arguments);
 
-    /// These runs leave the user's own files alone, and tell test drivers what they show.
+    /// Whether the run leaves the user's own files alone, and tells test drivers what it shows.
     bool IsReview() const { return IsUiTest || IsReadOnly; }
-    /// Others are as usual, but for what the next two do.
+    /// Whether the next two change anything. Other runs are as usual.
     bool ChangesAnything() const
     {
         return IsReview() || IsPreview || ReviewsSubmissions || OpensUserShares || OpensShareSettings;

@@ -9,7 +9,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Of what the user has before them only while a condition holds.
+/// Probes what the user has before them only while a condition holds.
 std::optional<UiReviewProbe> ProbeIf(bool isShown, const Element* element)
 {
     return isShown ? std::optional(UiReviewProbe::Of(element)) : std::nullopt;

@@ -40,7 +40,7 @@ void LocalFilesReview::Follow(LibraryWindow& window)
     });
 }
 
-/// Each cell is polished once, before it is shown, and perhaps before it stands in its list.
+/// Notes the cells that are made. Each is polished once, before it is shown, and perhaps before it stands in its list.
 bool LocalFilesReview::eventFilter(QObject* object, QEvent* event)
 {
     if (event->type() == QEvent::Polish) {

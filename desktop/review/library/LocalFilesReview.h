@@ -14,11 +14,11 @@ public:
     void Adapt(LibraryWindow::Setup& setup) override;
     void Follow(LibraryWindow& window) override;
 
-    /// Cells with a file's name that the list has made so far.
+    /// How many cells with a file's name the list has made so far.
     int CreatedCells();
 
 protected:
-    /// Of the whole program.
+    /// Gets the events of the whole program.
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:

@@ -50,7 +50,7 @@ struct LocalTableState
 
     RECORD(LocalTableState, TableX, TableY, TableWidth, TableHeight)
 };
-/// Of the cells that show a file's name.
+/// The cells that show a file's name.
 struct NameCellsState
 {
     int NameStemLimit = 0; // the widest name
@@ -100,7 +100,7 @@ struct LocalFilesState
     static LocalFilesState Of(LocalLibraryView& files, LocalFilesReview& review, bool isBusy);
 };
 
-/// Of the names in a list of files, without their extensions.
+/// The width of the widest name in a list of files, without its extension.
 int WidestName(const std::vector<const FileNameCell*>& cells);
 
 }

@@ -11,7 +11,7 @@ namespace Quillmere {
 
 namespace {
 
-/// Also a hidden one, whose transfer goes on.
+/// The window that puts files into a drive; also a hidden one, whose transfer goes on.
 const SendDialog* FindDialog()
 {
     for (const QWidget* window : QApplication::topLevelWidgets()) {
@@ -48,7 +48,7 @@ TransferPanesState PanesOf(const CloudTransferWorkspace& view)
             .QueueHeight = queue.height()};
 }
 
-/// In the order in which people use them; the target's folders last.
+/// The window's buttons, in the order in which people use them; the target's folders last.
 List<UploadButtonState> ButtonsOf(const SendDialog& dialog)
 {
     std::vector<UploadButtonState> buttons;

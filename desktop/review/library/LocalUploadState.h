@@ -13,7 +13,7 @@ struct UploadButtonState
 
     RECORD(UploadButtonState, Name, Enabled, X, Y)
 };
-/// Only of the window for transfers from drive to drive: its three lists.
+/// The three lists of the window for transfers from drive to drive.
 struct TransferPanesState
 {
     int SourceCount = 0;

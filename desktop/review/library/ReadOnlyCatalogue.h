@@ -14,7 +14,7 @@ class LibraryClient;
 class ReadOnlyCatalogue
 {
 public:
-    /// Over all clients. These live as long as their requests.
+    /// Counts the requests of all clients, and lives as long as these.
     struct Counters
     {
         std::atomic<int> Passed = 0;

@@ -19,7 +19,8 @@ namespace Quillmere {
 
 namespace {
 
-/// "Downloads" there takes the place of the user's own.
+/// Keeps downloads within the folder that the environment names, if any: "Downloads" there takes the place of the
+/// user's own.
 void UseReviewFolders(AppSettings& settings)
 {
     const QString root = qEnvironmentVariable("TARVANE_UI_REVIEW_ROOT");
@@ -117,7 +118,8 @@ ReviewedLibrary::ReviewedLibrary(const QStringList& arguments, const LibraryRevi
     FrameRendered += [this] { FollowFrame(); };
 }
 
-/// With the first one, the first workspace opens and the tray icon comes. What that tells isn't drawn here.
+/// With the first frame, the first workspace opens and the tray icon comes. The icon's notices are followed separately,
+/// because the desktop draws them.
 void ReviewedLibrary::FollowFrame()
 {
     m_isDrawn = true;
@@ -153,7 +155,7 @@ bool ReviewedLibrary::TakeKey(const KeyPress& key)
     return std::ranges::any_of(Areas(), [&](AreaReview* area) { return area->TakeKey(*this, key); });
 }
 
-/// Not of keys that close something or load anew.
+/// Remembers which key the window got, except in the settings and for some that close a panel or load anew.
 void ReviewedLibrary::Remember(const KeyPress& key)
 {
     const bool isInFiles = &Places().Shown() == &LocalFiles();
@@ -174,7 +176,7 @@ void ReviewedLibrary::PublishClean()
     Publish();
 }
 
-/// Once, however much has changed in this turn of the event loop.
+/// Writes the file once, however much has changed in this turn of the event loop.
 void ReviewedLibrary::PublishSoon()
 {
     if (m_isDrawn && !std::exchange(m_isPublishing, true))

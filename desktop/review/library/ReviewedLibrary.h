@@ -12,7 +12,7 @@
 
 namespace Quillmere {
 
-/// What the reviewed main window works with in place of the user's own. It stands before the window and after it.
+/// What the reviewed main window works with in place of the user's own. It is made before the window and outlives it.
 class LibraryFixtures
 {
 public:
@@ -31,7 +31,7 @@ public:
     const std::unique_ptr<LocalFilesReview> LocalFiles;
     const std::unique_ptr<AccountReview> Accounts;
 
-    // Those that the command line names; else null.
+    // Areas that the command line names; else null.
 
     const std::unique_ptr<DownloadReview> Downloads;
     const std::unique_ptr<CloudReview> Drives;
@@ -40,7 +40,7 @@ public:
     const std::unique_ptr<ShareReview> BaiduShares;
 
 protected:
-    /// Those that there are, in the order in which keys are offered to them.
+    /// The areas that there are, in the order in which keys are offered to them.
     std::vector<AreaReview*> Areas() const;
 
 private:
@@ -73,13 +73,13 @@ public:
     int CloudMenus() const { return m_cloudMenus; }
 
 protected:
-    /// Of the whole program: keys count also while a popup is open, and whatever is drawn may change the file.
+    /// Watches the whole program: keys count also while a popup is open, and whatever is drawn may change the file.
     bool eventFilter(QObject* object, QEvent* event) override;
 
 private:
     bool TakeKey(const KeyPress& key);
     void Remember(const KeyPress& key);
-    /// What the window no longer needs is gone then.
+    /// Deletes what the window no longer needs, and then writes the file.
     void PublishClean();
     void FollowFrame();
     void PublishSoon();

@@ -30,7 +30,7 @@ ShareReview::ShareReview(const QStringList& arguments, const Clock& clock, const
         AddHistory();
 }
 
-/// As if earlier runs had left them, one a minute.
+/// Adds imports as if earlier runs had left them, one a minute.
 void ShareReview::AddHistory() const
 {
     const QDateTime start = QDateTime::currentDateTime().addSecs(-60 * (HistoricImports + 1));
@@ -121,7 +121,7 @@ bool ShareReview::Take(const KeyPress& key)
     return true;
 }
 
-/// As it is on the disk.
+/// Tells how far an import is, as it is on the disk.
 void ShareReview::TellProgress(const QString& import) const
 {
     try {

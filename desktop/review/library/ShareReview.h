@@ -30,7 +30,7 @@ private:
     void Configure(AppSettings& settings) const;
 
     void Import();
-    /// Of the main window; also while the settings are open.
+    /// Takes keys of the main window, also while the settings are open.
     bool Take(const KeyPress& key);
     void TellProgress(const QString& import) const;
     void FollowTasks(ImportTasksWindow& window);

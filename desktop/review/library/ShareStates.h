@@ -44,7 +44,7 @@ struct HistoryButtonState
     static HistoryButtonState Of(const Element* button);
 };
 
-/// How far the user has turned the list of imports into a drive.
+/// Which page the user sees of the list of imports into a drive.
 struct ShareHistoryState
 {
     QString Mode = "isolated-share-history-review";

@@ -16,7 +16,7 @@ public:
     bool TakeKey(LibraryWindow& window, const KeyPress& key) override;
 
     const std::shared_ptr<WorkspaceFixture> Service;
-    /// Of the notice that the user has seen last.
+    /// The kind of the notice that the user has seen last.
     NotificationKind LastNotice = NotificationKind::Information;
 
 private:

@@ -15,7 +15,7 @@ WorkspaceButtonState Describe(const char* name, const Element* button)
     return {.Name = name, .Enabled = button->isEnabled(), .X = middle.x(), .Y = middle.y()};
 }
 
-/// Of the selected document, if its row is in sight.
+/// The star of the selected document, if its row is in sight.
 const Element* FavoriteButton(const LibraryWindow& window, int row)
 {
     const auto* list = static_cast<const ListView*>(FindElement(window, "documents"));

@@ -41,7 +41,7 @@ struct HistoryTabState
     RECORD(HistoryTabState, Page, Label, Inline(Place))
 };
 
-/// How far the user has turned a history of the coupon center.
+/// Which page the user sees of a history of the coupon center.
 struct CouponHistoryState
 {
     qint64 ProcessId = QCoreApplication::applicationPid();

@@ -39,7 +39,7 @@ QString NameOf(AppIconKind icon)
     return DeclaredName<AppIconKind::FilePresentation>(icon);
 }
 
-/// In the order of their first icons.
+/// The icons' groups, in the order of their first icons.
 QStringList Groups()
 {
     QStringList groups;
@@ -66,7 +66,7 @@ private:
     Element* MakeGroup(const QString& group);
     Element* MakeTile(AppIconKind icon) const;
     bool TakeKey(const KeyPress& key);
-    /// Below the upper edge of what can be scrolled.
+    /// Scrolls to a place between 0, the top, and 1, the end.
     void ScrollTo(double part) { m_viewer->ScrollTo(int(part * std::max(0, Extent() - Viewport()))); }
     int Extent() const { return m_groups->height(); }
     int Viewport() const { return m_viewer->ViewportSize().height(); }

@@ -56,7 +56,7 @@ QByteArray MakeSheet(bool hasLinkColumn)
            "</row></sheetData></worksheet>";
 }
 
-/// The template with this sheet.
+/// Writes the template with this sheet in it.
 void WriteWorkbook(const QString& path, const QByteArray& sheet)
 {
     QFile::remove(path);
@@ -68,7 +68,7 @@ void WriteWorkbook(const QString& path, const QByteArray& sheet)
     ReplaceFile(path, MakeZip(parts));
 }
 
-/// The one that the arguments name, else one of the review's own.
+/// The folder that the arguments name, else one of the review's own.
 QString ChooseFolder(const QStringList& arguments, std::optional<GuidFolder>& own)
 {
     const qsizetype place = arguments.indexOf("--review-output") + 1;

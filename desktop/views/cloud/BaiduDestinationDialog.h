@@ -8,8 +8,7 @@ namespace Quillmere {
 
 struct CloudContext;
 
-/// Request ids of writes whose end isn't known. Who repeats one sends it with the same id, so that it takes effect
-/// once.
+/// Request ids of writes whose end isn't known. A repeated write keeps its id, so that it takes effect once.
 using OpenRequests = std::map<RemoteWriteKey, QString>;
 
 /// Lets the user choose a folder of their Baidu drive, and copies or moves a file or folder there, once.
@@ -18,7 +17,7 @@ class BaiduDestinationDialog : public Window
 public:
     enum class Action { Copy, Move };
 
-    /// `done` runs when the drive has answered.
+    /// `done` runs when the outcome is known, or that it can't be told.
     BaiduDestinationDialog(const CloudContext& context, const CloudFile& file, Action action,
                            std::shared_ptr<OpenRequests> requests, std::function<void()> done);
 

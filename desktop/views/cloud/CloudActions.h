@@ -17,7 +17,7 @@ public:
     CloudActions(const CloudContext& context, CloudBrowser& browser);
 
     void Run(CloudCommand command, const CloudChoice& choice);
-    /// Enters a folder, and downloads a file.
+    /// Enters a folder, or downloads a file.
     void Open(const CloudFile& file);
 
     bool IsOffered(CloudCommand command) const;
@@ -25,21 +25,21 @@ public:
 
     // What others in the program do. As long as nobody takes an event, its command isn't offered.
 
-    /// A file, or a folder of the Quark drive with all that it holds.
+    /// The user wants to download a file, or a folder of the Quark drive with all that it holds.
     Event<const CloudFile&> DownloadRequested;
-    /// Links to files and folders of the Baidu drive.
+    /// The user wants links to files and folders of the Baidu drive.
     Event<const std::vector<CloudFile>&> SharingRequested;
     /// Whether the user has begun to make such links. To go on, they choose no files.
     std::function<bool()> HasSharing = [] { return false; };
-    /// Local files into the Baidu drive, and the way to the folder there.
+    /// The user wants to put local files into the Baidu drive. Carries their paths and the way to the folder there.
     Event<const QStringList&, const std::vector<CloudLocation>&> UploadRequested;
-    /// Into the other drive.
+    /// The user wants to copy a file or folder into the other drive.
     Event<const CloudFile&> TransferRequested;
     Event<> TransferTasksRequested;
-    /// Whether there is one to go back to.
+    /// Whether there is a transfer to go back to.
     std::function<bool()> HasTransfer = [] { return false; };
     Event<const std::vector<CloudFile>&> SubmissionRequested;
-    /// Imports of share links into the shown drive.
+    /// The user wants to see the imports of share links into the shown drive.
     Event<const CloudDrive&> ShareTasksRequested;
 
     /// The user should type into the search box now.
@@ -63,7 +63,7 @@ private:
     void ShowTasks();
     void CancelUpload() { m_uploads.Cancel(); }
 
-    /// A new one for the file, or that of a new folder.
+    /// Lets the user rename the file or, without one, make a folder.
     void EnterName(const std::optional<CloudFile>& file);
     void ChooseDestination(const CloudFile& file, BaiduDestinationDialog::Action action);
     Task<> ChooseUploads();

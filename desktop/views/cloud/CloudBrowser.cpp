@@ -86,7 +86,8 @@ void CloudBrowser::SetActive(bool isActive)
     Enter(Phase::Idle);
 }
 
-/// Who signs in again goes on where they were.
+/// Reads the folder after a sign-in, unless it is here already, and offers a sign-in when the session has ended.
+/// Whoever signs in again goes on where they were.
 void CloudBrowser::TakeAccount()
 {
     if (m_isActive && (m_phase != Phase::Ready || !m_context.User.IsSignedIn()))
@@ -203,7 +204,7 @@ void CloudBrowser::LoadMore()
         Spawn(this, Load());
 }
 
-/// From the first file to the last that the user sees, has selected or waits for.
+/// How many files are in use: from the first to the last that the user sees, has selected or waits for.
 int CloudBrowser::CountInUse() const
 {
     const std::vector<int>& selected = m_files.Selected();
@@ -233,7 +234,7 @@ Task<> CloudBrowser::Load()
         ShowFailure(failure);
 }
 
-/// Returns whether that is enough. If not, the list stays as it is until the next part is here, too.
+/// Takes in a part. Returns whether enough is here now; until then the list stays as it is.
 bool CloudBrowser::Take(const CloudAnswer& answer)
 {
     const CloudPage& page = answer.Page;
@@ -268,7 +269,7 @@ void CloudBrowser::Show(const CloudPage& page)
     Enter(Phase::Ready);
 }
 
-/// Who comes from a folder in this one finds that selected.
+/// Shows these files in place of those before. Whoever comes from a folder in this one finds that selected.
 void CloudBrowser::Replace(std::vector<CloudFile> files)
 {
     const Listing before = std::exchange(m_shown, {Place(), Here().Text});
@@ -280,7 +281,7 @@ void CloudBrowser::Replace(std::vector<CloudFile> files)
     m_panel->Shown().BringIntoView(row);
 }
 
-/// Where folders lie, and how they are called.
+/// Notes where folders lie, and what they are called.
 void CloudBrowser::LearnFrom(const CloudPage& page)
 {
     CloudNavigationState& place = Here().Place;

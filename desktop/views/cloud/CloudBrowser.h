@@ -14,7 +14,7 @@ struct CloudContext;
 class CloudFilesPanel;
 enum class NotificationKind;
 
-/// Whose folder is shown.
+/// The folder that is shown, and whose it is.
 struct CloudPlace
 {
     QString User; // id
@@ -42,10 +42,10 @@ public:
     const CloudNavigationState& Way() const { return Here().Place; }
     /// The way to where files can be put: the folder or, where that can't take any, the program's own.
     std::vector<CloudLocation> WayForUploads() const;
-    /// The folder is here, and can be changed.
+    /// Whether the user can change the folder, also when it couldn't be read.
     bool IsReady() const { return m_phase == Phase::Ready || m_phase == Phase::Renewing; }
     bool IsLoading() const { return m_phase == Phase::Loading || m_phase == Phase::Renewing; }
-    /// The user has to sign in first, or to authorise the drive.
+    /// Whether the user has to sign in first, or to authorise the drive.
     bool IsRefused() const { return m_phase == Phase::Refused; }
     bool IsActive() const { return m_isActive; }
 
@@ -61,19 +61,19 @@ public:
     void SearchFor(const QString& text);
     void Refresh();
 
-    /// The drive has changed. What the user was told of it stays, and so do the rows until the new ones are here;
-    /// `isQuiet`: also what is offered in their place.
+    /// Reads the folder anew, for example after a change. What the user was told of that stays, and so do the rows
+    /// until the new ones are here; `isQuiet`: also what is offered in their place.
     void Renew(bool isQuiet = false);
-    /// How that went: as a notice, and below the list until the user goes on.
+    /// Tells how something went: as a notice, and below the list until the user goes on.
     void Tell(const QString& text, NotificationKind kind);
-    /// How far it is, below the list.
+    /// Tells how far something is, below the list.
     void TellProgress(const QString& text);
 
     /// Another text is searched for than the user typed.
     Event<> SearchTextChanged;
-    /// `IsReady`, or the drive.
+    /// `IsReady` or the drive may have changed.
     Event<> StateChanged;
-    /// The service wants the shown drive to be authorised anew.
+    /// The user wants to authorise the shown drive, as the service requires.
     Event<> AuthorizationWanted;
 
 private:

@@ -46,7 +46,7 @@ struct CloudMenuState
     bool IsUploading = false; // into the Quark drive
     bool HasSharing = false;  // has begun, and can be gone on with
     bool HasTransfer = false; // the same between the drives
-    /// What somebody in the program takes.
+    /// Whether somebody in the program takes the command.
     std::function<bool(CloudCommand)> IsOffered;
 };
 

@@ -18,9 +18,9 @@ struct CloudContext
     std::shared_ptr<LibraryClient> Client;
     Account& User;
     RemoteWrites& Writes;
-    /// Of work that lasts long, with lost connections.
+    /// How long uploads, transfers and the like put up with lost connections.
     Quillmere::Patience Patience;
-    /// Beside the title.
+    /// What the user reads beside the title.
     QString Status = "";
     /// Whether the user looks at files as tiles; kept by the window.
     bool& AsTiles;

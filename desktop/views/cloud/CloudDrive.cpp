@@ -63,7 +63,7 @@ RemoteWriteResult RenameInBaidu(const Client& client, const CurrentSession& sess
                        "操作成功：名称已修改。");
 }
 
-/// At the top, the program may only write into a folder of its own.
+/// Makes a folder. At the top, the program may only write into one of its own.
 RemoteWriteResult MakeFolderInBaidu(const Client& client, const CurrentSession& session, const CloudChange& change)
 {
     const bool isAtTop = change.Folder == "root";

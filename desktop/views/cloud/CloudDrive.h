@@ -66,7 +66,7 @@ struct CloudDrive
 
     const char* WriteScope; // says where the program may write; empty: everywhere
 
-    /// Its pages tell where the folder lies. Otherwise they tell nothing of it.
+    /// Whether the drive's pages tell where their folder lies.
     bool TellsParents;
     CloudAnswer (*Read)(const Client& client, const QString& session, const CloudPart& part, std::stop_token stop);
     /// The same without the user's name.
@@ -80,7 +80,7 @@ struct CloudDrive
     DialogStatus (*Verify)(const Client& client, const CurrentSession& session, const QString& requestId);
 };
 
-/// `done` is what to tell when the drive has done it.
+/// Changes something in the Baidu drive. `done` is what the user is told when that has worked.
 RemoteWriteResult ManageBaidu(const CloudDrive::Client& client, const CurrentSession& session,
                               const PersonalManageCommand& command, const QString& done);
 

@@ -25,25 +25,25 @@ public:
     /// The list or the tiles.
     ListView& Shown() const;
     void ShowAsTiles(bool isTiles);
-    /// From the first file to the last that can be seen.
+    /// How many files there are up to the last one in sight.
     int CountInSight() const;
 
     void ShowDrive(const CloudDrive& drive);
     void ShowPlace(const CloudNavigationState& place);
     void ShowCount(int count);
-    /// Without a title the files are seen.
+    /// Says why there are no files. Without a title the files are seen.
     void ShowPlaceholder(const ListPlaceholder::State& state);
     void ShowStatus(const QString& text);
-    /// An empty text offers nothing.
+    /// Offers more files. An empty text offers nothing.
     void OfferMore(const QString& text, bool isEnabled = true);
     void OfferUpload(bool isOffered);
     void EnableChanges(bool canUpload, bool canMakeFolders);
-    /// Of the whole view.
+    /// Fits the content to the width of the whole view.
     void Resize(int width);
     bool IsNarrow() const { return m_isNarrow == true; }
 
     Event<const CloudDrive&> DriveWanted;
-    /// An id from the path.
+    /// The user wants to see a folder of the path. Carries its id.
     Event<const QString&> FolderWanted;
     Event<> BackWanted;
     Event<> UpWanted;
@@ -51,10 +51,10 @@ public:
     Event<> MoreWanted;
     Event<> UploadWanted;
     Event<> NewFolderWanted;
-    /// Where its menu should open, in the window.
+    /// The user wants the menu. Carries the place in the window where it should open.
     Event<QPoint> MenuWanted;
     Event<bool> TilesWanted;
-    /// A double-click on a row.
+    /// The user has double-clicked this row.
     Event<int> OpenWanted;
 
 private:

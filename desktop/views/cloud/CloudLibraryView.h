@@ -24,7 +24,7 @@ public:
     void Refresh() override { m_browser.Refresh(); }
     void SetWidth(int width) override;
 
-    /// For what users do with their drives elsewhere in the program.
+    /// What users do with their drives. The rest of the program takes the events.
     CloudActions& Actions() { return m_actions; }
     const CloudBrowser& Browser() const { return m_browser; }
     /// What is selected in the Baidu drive, if that is shown.

@@ -18,9 +18,9 @@ public:
     static inline const QString Root = "root";
 
     const QString& CurrentId() const { return m_current; }
-    /// Absent at the root, and where it isn't known.
+    /// The folder above. Absent at the root, and where it isn't known.
     QString ParentId() const;
-    /// Root first. One without an id and a name stands for folders that aren't known.
+    /// The path, root first. A part without an id and a name stands for folders that aren't known.
     std::vector<CloudLocation> Path() const;
     /// Through how many folders `Back` leads.
     int WayBack() const { return int(m_history.size()); }
@@ -29,16 +29,16 @@ public:
 
     /// What was learnt of where the folder lies only holds when the folder was found here, and not by a search.
     bool Enter(const QString& id, const QString& name, bool isFoundHere);
-    /// To a folder of the path.
+    /// Goes to a folder of the path.
     bool Jump(const QString& id);
     bool Back();
     bool Up();
 
     // What the drive tells.
 
-    /// Of the current folder.
+    /// Takes note of where the current folder lies.
     void ObservePage(const QString& parentId);
-    /// What lies in the current folder.
+    /// Takes note of what lies in the current folder.
     void ObserveDirectChildren(const QStringList& ids);
     void ObserveName(const QString& id, const QString& name);
 

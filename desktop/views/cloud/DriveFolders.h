@@ -16,7 +16,7 @@ class StackPanel;
 class DriveFolders : public QObject
 {
 public:
-    /// Blocks, for workers.
+    /// Reads a part of a folder. Blocks, for workers.
     using Reader = std::function<CloudAnswer(const CloudPart& part, std::stop_token stop)>;
 
     /// `left` fires when the user has gone whose drive it is. Nothing changes after that.
@@ -35,22 +35,22 @@ public:
     void Open(Reader read, std::vector<CloudLocation> path);
     void Enter(const CloudFile& folder);
     void Refresh() { Open(m_path); }
-    /// Disabled, they lead nowhere.
+    /// Lets the user go through the folders, or keeps them where they are.
     void Enable(bool isEnabled);
     bool IsEnabled() const { return m_isEnabled; }
 
     /// The way from where the user may begin; not empty once it was opened.
     const std::vector<CloudLocation>& Path() const { return m_path; }
     const QString& Folder() const { return m_path.back().Id; }
-    /// In one line.
+    /// The path in one line.
     QString PathText() const;
-    /// The folder was read, at least its first part.
+    /// Whether the folder is here, at least its first part. Not while another part is read, or when that has failed.
     bool IsReady() const { return m_phase == Phase::Ready; }
     bool IsReading() const { return m_phase == Phase::Reading; }
-    /// There are no rows, and none will come.
+    /// Whether there are no rows, and none will come.
     bool IsBottom() const;
 
-    /// `IsReady`, or the path.
+    /// `IsReady`, `IsEnabled` or the path may have changed.
     Event<> Changed;
     /// Another part of the shown folder is here; `isFirst` replaces what was shown. Comes before `Changed`.
     Event<const CloudPage&, bool> Arrived;

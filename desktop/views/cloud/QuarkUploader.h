@@ -20,7 +20,7 @@ public:
     void Start(const QStringList& paths, const QString& folder);
     void Cancel() { m_cancellation.request_stop(); }
 
-    /// It has begun or ended.
+    /// An upload has begun or ended.
     Event<> Changed;
 
 private:

@@ -154,7 +154,7 @@ Task<> FileActions::EditNotes(LocalFile file)
 
 Task<> FileActions::CopyFiles(QStringList paths, bool move)
 {
-    m_context.Shell.CopyFiles(paths, move); // at once: who pastes while the disk wakes up means these
+    m_context.Shell.CopyFiles(paths, move); // at once: whoever pastes while the disk wakes up means these
     co_await Validate(paths);
     const QString count = QString::number(paths.size());
     m_browser.Tell(move ? "已剪切 " + count + " 项，请选择目标文件夹后粘贴。" : "已复制 " + count + " 项。",

@@ -15,7 +15,7 @@ public:
 
     void Run(FileCommand command, const FileChoice& choice);
     void OpenEntry(const LocalEntry& entry);
-    /// Tells the user when it fails.
+    /// Runs an action, and tells the user when it fails.
     void Do(Task<> action, const char* operation = "Guard");
 
     FolderActions ForFolders();
@@ -48,7 +48,7 @@ private:
     Task<> NewFolder(QString parent);
     Task<> AddFolder();
 
-    /// For what takes no time. `change` returns the path of what the user goes on with.
+    /// Makes a change that takes no time. `change` returns the path of what the user goes on with.
     Task<> Change(std::function<QString(LocalLibraryStore&)> change, const char* message);
 
     const ViewContext& m_context;

@@ -52,7 +52,7 @@ struct FileMenuState
 
 std::vector<MenuItem> MenuFor(const FileChoice& choice, const FileMenuState& state);
 
-/// `None` for keys that are none of the list's.
+/// The command that a key stands for in the list; `None` for other keys.
 FileCommand CommandFor(const KeyPress& key);
 
 }

@@ -30,7 +30,8 @@ struct Name
     QString Text; // to begin with
     bool IsFolder = false;
     QString ConfirmText;
-    /// Belongs to whoever asks: it runs on when the window is closed. As long as it fails, the user can try again.
+    /// Saves the name. It belongs to whoever asks, and runs on when the window is closed. As long as it fails, the user
+    /// can try again.
     std::function<Task<>(QString name)> Save;
 };
 

@@ -117,7 +117,7 @@ Task<FileWork::End> FileWork::Transfer(LocalClipboardFiles files, LocalTransferP
     co_return end;
 }
 
-/// On the clipboard, so that the user can paste again.
+/// Leaves on the clipboard what wasn't moved, so that the user can paste again.
 Task<> FileWork::KeepRest(quint32 clipboard, LocalTransferPlan plan, int arrived)
 {
     const auto rest = co_await UntilStop(this, StopAfter(this, TidyingUp),

@@ -21,7 +21,7 @@ public:
     /// Whether other work is going on. The user is told so, and sees it.
     bool Refuses();
 
-    /// What the clipboard holds.
+    /// Pastes what the clipboard holds.
     Task<> Paste(QString folder);
     Task<> Recycle(QStringList paths);
 
@@ -36,13 +36,13 @@ private:
     };
     struct EndTexts;
 
-    /// None if the user thinks better of it.
+    /// Plans the transfer, and asks what to do when names are taken. None if the user thinks better of it.
     Task<std::optional<LocalTransferPlan>> Plan(LocalClipboardFiles files, QString folder);
     Task<End> Transfer(LocalClipboardFiles files, LocalTransferPlan plan);
     Task<> KeepRest(quint32 clipboard, LocalTransferPlan plan, int arrived);
     void TellEnd(const End& end, const EndTexts& texts);
 
-    /// One that hangs on a dead disk is left behind soon after it was cancelled.
+    /// Runs the work on a worker. If it hangs on a dead disk, it is left behind soon after it was cancelled.
     Task<End> Run(std::function<void(FileProgress& progress, const std::stop_token& stop)> work);
     Task<> ShowWhenLong(std::shared_ptr<FileProgress> progress, std::stop_token end);
     void ShowWindow();

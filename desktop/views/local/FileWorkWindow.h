@@ -12,12 +12,12 @@ class TextBlock;
 class FileWorkWindow : public Window
 {
 public:
-    /// To close it means to cancel.
+    /// `cancel` is called by the window's button, and when the window is closed.
     FileWorkWindow(Window& owner, std::function<void()> cancel);
 
-    /// From 0 to 1.
+    /// Tells how much is done, from 0 to 1.
     void Tell(double share);
-    /// Nothing is left to do but to wait for the disk.
+    /// Says that nothing is left to do but to wait for the disk.
     void TellFlushing();
     void TellCancelled();
 

@@ -14,13 +14,13 @@ class Window;
 struct FolderActions
 {
     std::function<void()> Add;
-    /// From the program; the files stay.
+    /// Takes a folder out of the program; the files stay.
     std::function<void(const QString& folder)> Remove;
-    /// In the desktop's file manager.
+    /// Shows a folder in the desktop's file manager.
     std::function<void(const QString& folder)> Show;
 };
 
-/// A window with the added folders.
+/// Shows a window with the added folders.
 Task<> ManageFolders(Window* owner, Observable<QStringList>& folders, FolderActions actions);
 
 /// The same for the settings.

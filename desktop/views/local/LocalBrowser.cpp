@@ -97,7 +97,7 @@ void LocalBrowser::Up()
     Navigate({LocalScope::Folder, above});
 }
 
-/// The open folder may have gone with the one that was removed.
+/// Takes in the added folders. The open one may have gone with one that was removed.
 void LocalBrowser::TakeFolders()
 {
     const LocalPlace& place = m_query.Place;
@@ -226,8 +226,8 @@ void LocalBrowser::SelectWanted()
         m_view->Grid()->BringIntoView(row);
 }
 
-/// None when the user has chosen something meanwhile. Files that were opened once stay in their list without being
-/// there.
+/// The row after those that have gone. None when the user has chosen something meanwhile. Files that were opened once
+/// stay in their list even when they have gone.
 std::vector<int> LocalBrowser::NextRow() const
 {
     const auto isGone = [this](int row) { return m_entries[row].IsMissing; };
@@ -278,7 +278,7 @@ void LocalBrowser::ShowStatus()
     m_view->ShowStatus(QString(m_message + ' ' + Remarks()).trimmed());
 }
 
-/// On what is in the list.
+/// What to say about the files in the list.
 QString LocalBrowser::Remarks() const
 {
     if (!m_shown)

@@ -36,15 +36,15 @@ public:
     int Listings() const { return m_requests.Generation(); }
     bool IsListing() const { return m_lastListed != m_requests.Generation(); }
 
-    /// The search before is over then.
+    /// Leads the user to a place. A search is over then.
     void Navigate(const LocalPlace& place);
     void Back();
     void Up();
-    /// Also begins: until then nothing is read.
+    /// Searches the files. The first call also begins: until then nothing is read.
     void Search(const QString& text);
     void Refresh();
 
-    /// What the list has left out of the open folder so far joins it: for who sorts it, or means all that is there.
+    /// Adds to the list what it has left out of the open folder: for users who sort it, or mean all that is there.
     void ShowRest();
 
     /// Files that are to be selected.
@@ -53,14 +53,14 @@ public:
         QSet<QString> Paths;
         bool AreChosen; // by the user, who has made or named them
     };
-    /// The files have changed. What is selected stays so, or those that are wanted are, if any is there. What the user
-    /// was told of it stays, too.
+    /// Reads the list anew, as the files have changed. What is selected stays so, or those that are wanted are, if any
+    /// is there. What the user was told of it stays, too.
     void Renew(const Wanted& wanted = {});
-    /// Before that, when what is selected has been recycled: the user goes on with the next one.
+    /// Lets the next `Renew` select the row after those that are selected now, as these have been recycled.
     void SelectNext() { m_selectsNext = true; }
-    /// How that went: as a notice, and below the list until the user goes on.
+    /// Tells how something went: as a notice, and below the list until the user goes on.
     void Tell(const QString& text, NotificationKind kind, const QString& about = "local");
-    /// What the user was last told about this isn't true any more.
+    /// Takes back what the user was last told about this: it isn't true any more.
     void TakeBack(const QString& about);
 
     Event<> Moved;

@@ -12,7 +12,8 @@ public:
     /// `added` are the folders that the user has added.
     LocalFileGrid(ListItems<LocalEntry>& entries, const Observable<QStringList>& added);
 
-    /// The order stays as far as the column by which it is sorted does. A searched folder shows files from those in it.
+    /// Shows the columns for a place. The order stays if the column that gives it does, but the files opened last begin
+    /// with the latest. The list of a searched folder also tells where in it each file lies.
     void ShowPlace(LocalScope scope, bool isSearched = false);
     void SetNarrow(bool isNarrow);
     const QStringList& Headers() const { return m_headers; }

@@ -25,22 +25,22 @@ public:
     FileFormat Format() const;
 
     void ShowPlace(const LocalPlace& place, bool canGoBack);
-    /// Without a title the files are seen.
+    /// Says why there are no files. Without a title the files are seen.
     void ShowPlaceholder(const ListPlaceholder::State& state);
-    /// In place of all that is here.
+    /// Says why the files can't be shown, in place of all that is here.
     void TellUnreadable(const QString& reason);
     void ShowStatus(const QString& text);
     void ShowCount(const QString& text);
     void OfferMore(bool isMore);
-    /// Of the whole view.
+    /// Fits the content to the width of the whole view.
     void Resize(int width);
 
-    /// A folder, or all files for an empty one.
+    /// The user wants to see this folder; an empty path stands for all files.
     Event<const QString&> FolderWanted;
     Event<> BackWanted;
     Event<> UpWanted;
     Event<> RefreshWanted;
-    /// Where its menu should open, in the window.
+    /// The user wants the menu. Carries the place in the window where it should open.
     Event<QPoint> MenuWanted;
     Event<> FormatChanged;
     Event<> MoreWanted;

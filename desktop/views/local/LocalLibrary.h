@@ -16,17 +16,17 @@ public:
 
     explicit LocalLibrary(const QString& folder) : m_folder(folder) {}
 
-    /// For calls on workers. It is opened at the first call; when that fails, every call does.
+    /// The record for calls on workers. It is opened at the first call; when that fails, every call does.
     Task<Store> Open();
 
     bool IsOpen() const { return m_store != nullptr; }
-    /// The record is damaged, or of a newer program.
+    /// Whether the record couldn't be opened, for example as it is damaged or of a newer program.
     bool IsUnreadable() const { return bool(m_failure); }
 
     /// The added folders, as they were last seen.
     Observable<QStringList> Folders = {};
 
-    /// Returns where it really lies.
+    /// Adds a folder. Returns where it really lies.
     Task<QString> AddFolder(QString folder);
     Task<> RemoveFolder(QString folder);
     Task<> TrackDownload(QString path, QUuid documentId, QUuid versionId, QString sha256);
@@ -34,7 +34,7 @@ public:
 
 private:
     Task<> Read();
-    /// Afterwards the folders are looked at again.
+    /// Changes the record, and then looks at the folders again.
     Task<> Change(std::function<void(LocalLibraryStore&)> change);
 
     const QString m_folder;

@@ -8,9 +8,9 @@ namespace Quillmere {
 
 struct LocalFilesSetup
 {
-    /// Of the record about the files. Empty: in the program's data folder.
+    /// Where the record about the files lies. Empty: in the program's data folder.
     QString Folder = "";
-    /// Waited before each listing, as if the disks were that slow.
+    /// How long each listing waits first, as if the disks were that slow.
     std::chrono::milliseconds Delay{0};
     /// What the user reads beside the title.
     QString Status = "本地文件 · 离线可用";
@@ -32,14 +32,14 @@ public:
     void Refresh() override { m_browser.Refresh(); }
     void SetWidth(int width) override;
 
-    /// A document of the library has been saved.
+    /// Notes that a file has been downloaded, from the library or from one of the user's drives.
     void TrackDownload(const QString& path, const QUuid& documentId, const QUuid& versionId, const QString& sha256);
-    /// The user has opened a file elsewhere in the program.
+    /// Notes that the user has opened a file elsewhere in the program.
     void TrackOpened(const QString& path);
     /// What the settings offer about the added folders.
     Element* MakeSettings() { return new FolderSettings(m_library, m_actions.ForFolders()); }
 
-    /// For what users do with their files elsewhere in the program. What nobody takes isn't offered.
+    /// What users do with their files. The rest of the program takes the events; what nobody takes isn't offered.
     FileActions& Actions() { return m_actions; }
 
     const LocalBrowser& Browser() const { return m_browser; }
@@ -53,7 +53,7 @@ protected:
     Task<> ShowFileMenu(std::optional<QPoint> at) override;
 
 private:
-    /// Shows what has changed then.
+    /// Waits for a change of the record, and shows it.
     Task<> Track(Task<> change);
 
     /// The selection; new files go to the folder.

@@ -172,7 +172,7 @@ std::vector<NotedFile> ReadDisk(const Notes& notes, const std::stop_token& stop)
     return files;
 }
 
-/// Those that what is noted about them brings into the list. Each disk is read by itself, as one may hang.
+/// Reads the files that come into the list by what is noted about them. Each disk is read by itself, as one may hang.
 Task<std::vector<NotedFile>> ReadNotedFiles(QObject* owner, LocalLibrary::Store store, LocalQuery query,
                                             std::stop_token stop)
 {
@@ -193,7 +193,7 @@ Task<std::vector<NotedFile>> ReadNotedFiles(QObject* owner, LocalLibrary::Store 
     co_return files;
 }
 
-/// Those opened last, also if they can't be read any more.
+/// Lists the files opened last, also if they can't be read any more.
 LocalListing ListOpened(const std::vector<NotedFile>& files, const LocalQuery& query)
 {
     LocalListing listing;
@@ -205,7 +205,7 @@ LocalListing ListOpened(const std::vector<NotedFile>& files, const LocalQuery& q
     return Finish(std::move(listing), query.Limit, IsNewer);
 }
 
-/// What the index has found, and what the notes add to it.
+/// Lists what the index has found, and what the notes add to it.
 LocalListing ListFound(const FoundFiles& found, const std::vector<NotedFile>& noted, const LocalQuery& query)
 {
     LocalListing listing{.IsComplete = found.IsComplete, .UnreadableNames = found.UnreadableNames};

@@ -10,7 +10,7 @@ namespace Quillmere {
 /// The kinds of files that the list can be narrowed down to, in the order offered.
 enum class FileFormat { All, Pdf, Word, Excel, Other };
 
-/// So many rows take the window no time.
+/// The longest list. So many rows take the window no time.
 constexpr int MostEntries = 20'000;
 
 struct LocalQuery
@@ -28,9 +28,9 @@ struct LocalQuery
 struct LocalEntry
 {
     LocalFile File;
-    /// When it was opened, in the list of those; else when it was changed.
+    /// When the file was opened, in the list of those opened last; else when it was changed.
     DateTime Time;
-    /// It was opened once, and can't be read any more.
+    /// Whether the file was opened once, and can't be read any more.
     bool IsMissing = false;
 
     // Its places in the list by name, folder and kind, so that the UI thread sorts thousands in no time.

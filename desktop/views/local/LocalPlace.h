@@ -28,10 +28,10 @@ QString AddedFolderOf(const QString& path, const QStringList& added);
 /// A folder's last name; "/" has no other.
 QString FolderName(const QString& folder);
 
-/// Short, for lists: "资料 / 标准/2023".
+/// The short form for lists: "资料 / 标准/2023".
 QString FolderLabel(const QString& folder, const QStringList& added);
 
-/// Their keys are folders; the first one's is empty and leads to all files.
+/// The parts of the path. Their keys are folders; the first one's is empty and leads to all files.
 std::vector<BreadcrumbSegment> BreadcrumbsOf(const LocalPlace& place, const QStringList& added);
 
 /// The folder above an open one; empty where the added folders end.

@@ -39,7 +39,7 @@ QString SizeOf(const CloudFile& file, const char* ofFolder)
     return file.IsDirectory ? ofFolder : Display::Size(file.SizeBytes);
 }
 
-/// `file` finds it in the row.
+/// The columns of a list of files. `file` finds the file of a row.
 template <class Row>
 std::vector<typename GridView<Row>::Column> FileColumns(const CloudFile& (*file)(const Row& row))
 {
@@ -189,7 +189,7 @@ void CloudTransferWorkspace::OpenSource(int row)
 
 void CloudTransferWorkspace::OpenTarget(int row)
 {
-    const CloudFile folder = m_targets[row]; // who goes there replaces the rows
+    const CloudFile folder = m_targets[row]; // whoever goes there replaces the rows
     if (folder.IsDirectory)
         TargetOpened(folder);
 }
@@ -236,7 +236,7 @@ void CloudTransferWorkspace::Progress(const CloudTransferProgress& progress)
     ShowItem(index, m_queue[index].IsCompleted || progress.Phase == FileDone, progress.Phase);
 }
 
-/// Of the current item. No other row has something new to tell: a transfer can have 10,000 items.
+/// Shows what happens to the current item. No other row has something new to tell: a transfer can have 10,000 items.
 void CloudTransferWorkspace::SetPhase(const QString& phase)
 {
     if (m_current >= 0)

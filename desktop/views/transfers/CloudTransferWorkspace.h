@@ -13,7 +13,7 @@ class Button;
 class ProgressBar;
 
 /// Shows a transfer from one cloud drive into the other: what is copied, where to, and how far each item is. It decides
-/// nothing; who runs the transfer feeds it and places controls of their own in it.
+/// nothing; whoever runs the transfer feeds it and places controls of their own in it.
 class CloudTransferWorkspace : public Border
 {
 public:
@@ -44,14 +44,14 @@ public:
 
     explicit CloudTransferWorkspace(const Controls& controls);
 
-    /// Shows what is copied. Of an earlier attempt, these items are done.
+    /// Shows what is copied. `completed` are the items that an earlier attempt has done.
     void BindPlan(const CloudTransferPlan& plan, const std::set<int>& completed = {});
-    /// Folders of the target drive, in place of those shown or behind them.
+    /// Shows what a folder of the target drive holds, in place of what is shown there or, with `append`, behind it.
     void Targets(const std::vector<CloudFile>& folders, bool append);
     void Progress(const CloudTransferProgress& progress);
     void WaitingForVerification();
-    /// The transfer has ended as its journal tells. What isn't confirmed has to be verified: where that begins, the
-    /// user sees.
+    /// Shows how the transfer has ended, as its journal tells. What isn't confirmed has to be verified: the user sees
+    /// where that begins.
     void Finish(bool isConfirmed, const CloudTransferJournal& journal);
 
     int CompletedItems() const;

@@ -7,23 +7,23 @@
 
 namespace Quillmere {
 
-/// What the windows have in common in which users put files into a folder of one of their drives. They close when the
-/// user leaves. When only the session has expired, they stay and go on with the next one.
+/// The common part of the windows that send files into a folder of one of the user's drives. They close when the user
+/// leaves. When only the session has expired, they stay and go on with the next one.
 class SendDialog : public Window
 {
 public:
-    /// Files are on their way.
+    /// Whether files are on their way.
     virtual bool IsRunning() const = 0;
-    /// The user has begun something here, and can go on with it.
+    /// Whether the user has begun something here, and can go on with it.
     virtual bool IsUnfinished() const = 0;
 
     /// Ends what is on its way. It can go on later.
     void Cancel();
 
-    /// Why something else can't be done meanwhile. Progress comes back once the user has had time to read it.
+    /// Tells why something else can't be done meanwhile. Progress comes back once the user has had time to read it.
     void Refuse(const QString& reason);
 
-    /// Into which the user sends; null before they have chosen.
+    /// The drive into which the user sends; null before they have chosen.
     const CloudDrive* Drive() const { return m_target.Drive(); }
     /// There is more in the drive than before.
     Event<> Sent;
@@ -36,22 +36,22 @@ protected:
 
     virtual void Render() = 0;
 
-    /// Below the target's folders, until there is something newer to tell.
+    /// Tells something below the target's folders, until there is something newer.
     void Tell(const QString& text);
     void TellProgress(const QString& text);
 
     /// Shows what has come into the target, while the user reads how that went.
     void RenewTarget();
-    /// Whether what the target tells is that. To be asked once for each answer.
+    /// Whether the target was read without a word to the user, as by `RenewTarget`. To be asked once for each answer.
     bool TakeRenewal() { return std::exchange(m_isRenewing, false); }
 
     /// What to tell of a failure. Where the user must sign in or authorise a drive, that opens.
     QString ReasonFor(const std::exception_ptr& failure);
-    /// Behind the news that all else was copied: nothing when nothing was missing. `action` is what didn't happen.
+    /// What to add when all else was copied: nothing when no file was missing. `action` is what didn't happen.
     static QString TextOfMissing(const QStringList& files, const QString& action);
-    /// Without a session the user signs in first, and then `action` runs.
+    /// Whether the user has to sign in first. If so, they are asked to, and `action` runs once they have.
     bool NeedsSession(const std::function<void()>& action);
-    /// What has failed because the session had expired goes on by itself as soon as the user has the next one, unless
+    /// Runs `action` as soon as the user has the next session, if the failure was that the last one had expired, unless
     /// they choose something else before.
     void GoOnAfter(const std::exception_ptr& failure, std::function<void()> action);
 
@@ -66,7 +66,7 @@ protected:
 private:
     Task<> BindTarget();
     void TellTargetFailure(const std::exception_ptr& failure);
-    /// The action does nothing any more when the window has closed.
+    /// An action that does nothing any more when the window has closed.
     std::function<void()> WhileOpen(std::function<void()> action);
     void GoOn();
 

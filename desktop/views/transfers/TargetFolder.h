@@ -23,7 +23,7 @@ public:
     const CloudDrive* Drive() const { return m_drive; }
 
     bool IsWritable() const { return m_isWritable; }
-    /// Files can be put here now.
+    /// Whether files can be put here now.
     bool CanReceive() const { return IsEnabled() && IsReady() && m_isWritable; }
 
 private:

@@ -40,7 +40,7 @@ Button* Action(const char* text, const QString& style, int height, const std::fu
     return new OneClickButton(text, click, {.Height = height, .MinHeight = 0, .Padding = {12, 0}, .Style = style});
 }
 
-/// Every step of every item, and in between what people can read.
+/// Passes on every step of every item, and in between as much as people can read.
 ProgressReceiver Readable(const ProgressReceiver& show)
 {
     return [show, pace = ReportPace(), item = -1, phase = QString()](const CloudTransferProgress& progress) mutable {
@@ -53,7 +53,7 @@ ProgressReceiver Readable(const ProgressReceiver& show)
     };
 }
 
-/// Of the folder that the user has picked for later transfers. For a worker.
+/// Makes sure that the picked folder can take files on their way. Returns its canonical path. For a worker.
 QString ValidChoice(const QString& picked)
 {
     const QString folder = CanonicalFolder(picked);
@@ -66,7 +66,7 @@ QString SizeOf(const CloudTransferPlan& plan)
     return QString("共 %1 个文件 · ").arg(plan.Files()) + Display::Size(plan.TotalBytes);
 }
 
-/// Below the target's folders.
+/// The hint below the target's folders.
 QString HintFor(const TransferTasks::Task& task)
 {
     const QString hint = "选择目录后开始互传。";
@@ -95,7 +95,7 @@ QStringList MissingFiles(const CloudTransferJournal& journal)
     return names;
 }
 
-/// The transfer wants coupons, and this window offers none.
+/// Whether the transfer wants coupons, which this window doesn't offer.
 bool IsCouponRefusal(const std::exception_ptr& failure)
 {
     try {
@@ -206,7 +206,7 @@ void TransferDialog::Hide()
         Owner()->activateWindow();
 }
 
-/// Its work goes on when it has begun.
+/// Hides the window instead of closing it while its transfer is unfinished: the user can come back to that.
 void TransferDialog::DecideClose(CloseRequest& request)
 {
     request.Refused = IsUnfinished() && !m_left.stop_requested() && !Owner()->IsClosed();
@@ -392,7 +392,7 @@ void TransferDialog::ShowProgress(const CloudTransferProgress& progress)
                  Display::Size(progress.Bytes) + " / " + Display::Size(progress.Total));
 }
 
-/// While this window is hidden, the user reads it in the main one.
+/// Tells how the transfer or its check has ended. While this window is hidden, the user reads it in the main one.
 void TransferDialog::TellEnd(const QString& text)
 {
     Tell(text);
@@ -416,7 +416,8 @@ void TransferDialog::Complete()
     RenewTarget();
 }
 
-/// A transfer that was refused before it has changed anything hasn't begun: the user may choose again.
+/// Ends a run that has failed. A transfer that was refused before it changed anything hasn't begun: the user may choose
+/// again.
 Task<> TransferDialog::Fail(std::exception_ptr failure)
 {
     m_isBegun = m_task && m_task->Journal.Version > 0;
@@ -445,7 +446,7 @@ QString TransferDialog::FailureOf(const std::exception_ptr& failure)
     return PlaceOfFailure(m_task->Journal) + reason + " 已完成项和缓存保留；重试会复用原任务编号。";
 }
 
-/// Of an upload to the Quark drive whose outcome is open.
+/// Finds out what became of an upload to the Quark drive whose outcome is open.
 Task<> TransferDialog::Verify()
 {
     if (m_source.Provider != "baidu" || m_task->Journal.LastErrorCode != "QUARK_UNCERTAIN")

@@ -24,7 +24,7 @@ public:
 
     bool IsRunning() const override { return m_phase == Phase::Running; }
     bool IsUnfinished() const override { return m_isBegun || IsRunning(); }
-    /// It only looks what has become of the last write.
+    /// Whether it only finds out what has become of the last write.
     bool IsVerifying() const { return m_phase == Phase::Verifying; }
     /// How often it has looked, in this window.
     int Checks() const { return m_checks; }
@@ -48,12 +48,13 @@ private:
 
     Task<> Open();
     Task<> TakeUp();
-    /// `mayAsk`: for the drive that it lacks.
+    /// Finds out what is copied, and whether there is room for it. `mayAsk`: it may ask for a drive that is missing.
     Task<> Prepare(bool mayAsk = true);
-    /// It has tried, and lacked something.
+    /// Whether it has tried to prepare, and lacked something.
     bool IsUnprepared() const;
-    /// When the user comes back to what couldn't begin: they may have made room or bound the drive, or the network be
-    /// there. Who has closed a drive's sign-in isn't asked for it again. The click that brings them comes first.
+    /// Prepares again what couldn't begin, when the user comes back: they may have made room or bound the drive, or the
+    /// network be there. Whoever has closed a drive's sign-in isn't asked for it again. The click that brings them
+    /// comes first.
     Task<> PrepareAgain();
     Task<> Plan(std::stop_token stop);
     /// Tells what the transfer takes, and whether the disk has room for that.

@@ -45,7 +45,7 @@ Element* UploadDialog::MakeBody()
          new Columns("*,auto", {.Spacing = 8}, {m_target.NewName, m_target.NewFolder}), folders, m_target.More});
 }
 
-/// Into the Baidu drive, the program may write in its own folder only.
+/// Chooses the drive. In the Baidu drive, the program may only write into its own folder.
 void UploadDialog::Choose(const CloudDrive& drive)
 {
     if (NeedsSession([this, &drive] { Choose(drive); }))
@@ -88,8 +88,8 @@ bool UploadDialog::IsUnfinished() const
     return m_isRunning || (m_upload && m_upload->IsUnfinished());
 }
 
-/// The first time, what is on its way ends, and the user reads how far it came. Then nothing holds them up any more: a
-/// disk may hang.
+/// When the user closes the window during an upload, cancels that and keeps the window open, so that they read how far
+/// it came. The next time nothing holds them up any more: a disk may hang.
 void UploadDialog::DecideClose(CloseRequest& request)
 {
     const bool isOthers = m_left.stop_requested() || Owner()->IsClosed();

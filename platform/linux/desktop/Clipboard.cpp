@@ -77,7 +77,7 @@ Clipboard::Clipboard()
         connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, &Clipboard::LookAgain);
 }
 
-/// What lies there at the program's start is no change.
+/// Counts a change that was missed without the focus. What the clipboard holds at the program's start is no change.
 void Clipboard::LookAgain()
 {
     if (QGuiApplication::applicationState() != Qt::ApplicationActive)

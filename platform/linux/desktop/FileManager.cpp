@@ -28,7 +28,7 @@ const QString PortalPath = "/org/freedesktop/portal/desktop";
 
 constexpr int AnswerLimit = 10'000; // ms; the service may have to be started first
 
-/// Whether the desktop did it. What it can't do, this program does in its own way.
+/// Asks the desktop to do something, and returns whether it did. What it can't do, this program does in its own way.
 bool AskDesktop(const QDBusMessage& call)
 {
     return QDBusConnection::sessionBus().call(call, QDBus::Block, AnswerLimit).type() == QDBusMessage::ReplyMessage;

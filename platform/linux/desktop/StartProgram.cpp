@@ -18,10 +18,11 @@ namespace Quillmere {
 
 namespace {
 
-/// What programs that only hand over to another need at most. Who runs on longer shows the file itself.
+/// The longest that a program takes if it only hands over to another. One that runs longer does the work itself.
 constexpr std::chrono::seconds HandOver(3);
 
-/// In a session of its own, so that it outlives this program's terminal, and with the default signals and limits.
+/// Starts a program in a session of its own, so that it outlives this one's terminal. The new program inherits neither
+/// an ignored SIGPIPE nor this one's own limit for core files.
 int Spawn(pid_t& process, const QStringList& command)
 {
     QByteArrayList words;

@@ -21,7 +21,7 @@ protected:
         const DocumentDetail& document = Service->Catalogue().Documents()[position];
         return {document.Id, document.Versions[0].Id};
     }
-    /// As the user who agrees to pay.
+    /// Shares a file as a user who agrees to pay.
     DocumentShare Share(const LinkedFile& file) const
     {
         const PendingCommands commands(Folder.path(), Time); // a program of its own

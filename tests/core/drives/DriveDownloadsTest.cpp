@@ -77,7 +77,7 @@ public:
         return Refusal([&] { Download(); }).Code;
     }
 
-    /// Of the target's folder, which has nothing else.
+    /// The files in the target's folder, which has nothing else.
     QStringList Files() const { return QDir(Folder.filePath("new")).entryList(QDir::Files); }
 
     void ExpectDone(const QByteArray& lastRange)
@@ -171,7 +171,7 @@ TEST_P(DriveDownloadsTest, KeepWhatHasComeWhenTheUserCancels)
     ExpectDone("bytes=1000-");
 }
 
-/// They may be another version's, and nobody else would take them away.
+/// The partial file may be another version's, and nobody else would take it away.
 TEST_P(DriveDownloadsTest, BeginAnewWhenNothingExplainsThePartialFile)
 {
     Interrupt(1000);

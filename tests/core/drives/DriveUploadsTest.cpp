@@ -9,7 +9,7 @@ namespace {
 
 constexpr qint64 Block = SentFile::BlockSize;
 
-/// Differs from those of other seeds in every block.
+/// A content that differs from those of other seeds in every block.
 QByteArray Content(qint64 size, const QByteArray& seed)
 {
     return seed.repeated(size / seed.size() + 1).first(size);
@@ -32,7 +32,7 @@ TEST_P(DriveTest, UploadsFiles)
     }
 }
 
-/// Whatever breaks off, and whether the work was done or not.
+/// Any request may break off, whether its work was done or not.
 TEST_P(DriveTest, HasAFileOnceHoweverOftenItIsSent)
 {
     int number = 0;

@@ -11,8 +11,8 @@
 
 namespace Quillmere {
 
-/// For what no honest drive does: a request gets the next of the answers that the test has written for the last name of
-/// its path. The last of them stays.
+/// Does what no honest drive does: a request gets the next of the answers that the test has written for the last name
+/// of its path. The last of them stays.
 class ScriptedDrive : public testing::Test
 {
 public:

@@ -43,7 +43,7 @@ public:
     {
         return QDir(Path(folder)).entryList(QDir::Files | QDir::Hidden);
     }
-    /// As the next start of the program finds it.
+    /// Loads the import as the next start of the program finds it.
     void Reload() { Import = ShareImport::Load(Imports.Drive(), Jobs + "/" + Import.RequestId + ".json"); }
 
     static constexpr qint64 Large = 10'000'000;

@@ -62,7 +62,7 @@ protected:
         return names;
     }
 
-    /// For what the index hears of on its own.
+    /// Waits for what the index hears of on its own.
     void Await(FileIndex& index, const QStringList& names) const
     {
         for (int i = 0; i < 1000 && Find(index, {}) != names; ++i)
@@ -163,7 +163,7 @@ TEST_F(FileIndexes, BeginWhereTheUserSearchesFirst)
     }
 }
 
-/// Also without watches, as on network drives and beyond the system's limit.
+/// Changes are noticed with watches and without, as on network drives and beyond the system's limit.
 class ChangingFolders : public FileIndexes, public testing::WithParamInterface<std::optional<int>>
 {};
 

@@ -133,7 +133,7 @@ TEST_F(LocalLibrary, KeepsNotesWithRenamedFiles)
     EXPECT_EQ(ReadFile(At("Lib/Z.pdf")), "Lib/Z.pdf");
 }
 
-/// As when a disk ignores case, both names lead to the same file. Here the new one turns out to be taken after all.
+/// Both names lead to the same file, as on a disk that ignores case. Here the new one turns out to be taken after all.
 TEST_F(LocalLibrary, PutsAFileBackWhoseNewCaseIsTaken)
 {
     Make({"Lib/a.pdf"});

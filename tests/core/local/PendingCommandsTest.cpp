@@ -58,7 +58,7 @@ TEST_F(PendingCommandsTest, AreAbandonedOnlyAsTheyWereFound)
     EXPECT_FALSE(Commands.Find("a", "x"));
 }
 
-/// Who pays again for what may be on its way pays twice.
+/// Whoever pays again for what may be on its way pays twice.
 TEST_F(PendingCommandsTest, StandInTheWayForADayWhenTheyAreDamaged)
 {
     Commands.Keep(Command("a", "x"));

@@ -209,7 +209,7 @@ TEST_P(CloudTransfersTest, ListsTheSourceAgainOnlyAfterARefusal)
     }
 }
 
-/// Each request in turn, unsent or with its answer lost.
+/// Each request in turn isn't sent, or its answer is lost.
 TEST_P(CloudTransfersTest, OutlastsEachLostConnection)
 {
     for (const bool isSent : {false, true}) {
@@ -252,7 +252,7 @@ TEST_P(CloudTransfersTest, TellsOfAPauseThatTheUserCanEnd)
     sample.ExpectDone();
 }
 
-/// Each answer in turn. Then the next run fails too, each time at another request.
+/// Each answer in turn is lost. Then the next run fails too, each time at another request.
 TEST_P(CloudTransfersTest, GoesOnWhateverAnswerIsLost)
 {
     bool wasLost = true;
@@ -385,7 +385,7 @@ TEST_P(CloudTransfersTest, LeavesNoCouponReservedWhenGivenUp)
     }
 }
 
-/// Also under a later reservation.
+/// This holds for the first reservation and for a later one.
 TEST_P(CloudTransfersTest, PaysNothingWhenTheServiceCannotSeeTheCopy)
 {
     for (const bool isFirst : {true, false}) {
@@ -403,7 +403,7 @@ TEST_P(CloudTransfersTest, PaysNothingWhenTheServiceCannotSeeTheCopy)
     }
 }
 
-/// It has more states than the program knows.
+/// The service has more states than the program knows.
 TEST_P(CloudTransfersTest, EndsWhateverStateTheServiceNames)
 {
     for (const bool isRefused : {false, true}) {
@@ -448,7 +448,7 @@ TEST_P(CloudTransfersTest, TakesAnotherNameWhenItsOwnIsTakenMeanwhile)
     sample.ExpectDone();
 }
 
-/// The file server, or the drive that takes the copy.
+/// The file server refuses, or the drive that takes the copy.
 TEST_P(CloudTransfersTest, EndsSoonOnlyWhenItIsRefusedForGood)
 {
     const bool intoQuark = GetParam() == QString("baidu");

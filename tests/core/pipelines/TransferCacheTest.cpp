@@ -59,7 +59,7 @@ TEST_F(TransferCache, IsAFolderOfItsOwn)
     EXPECT_TRUE(Failure([&] { ValidateTransferCache(Disk.filePath("file")); }));
 }
 
-/// On a disk that others use, too. One that an older program has made goes on.
+/// Others may use the same disk. A cache that an older program has left open to them is closed.
 TEST_F(TransferCache, BelongsToItsUserAlone)
 {
     const QString own = Disk.filePath(".Tarvane互传缓存"), task = own + "/任务";

@@ -29,12 +29,12 @@ public:
     /// One run of a program that knows nothing but that folder. Ends at the first failure, unless it is patient.
     void Run(const LibraryClient& client, Patience patience = Patience(SystemClock, {})) const;
 
-    /// As at first, for who has unbound it: the user has confirmed it on the phone.
+    /// Binds the Quark drive: the user has confirmed it on the phone.
     void BindQuark() const;
-    /// From the Baidu drive.
+    /// Deletes a file or folder from the Baidu drive.
     void Delete(const CloudFile& file) const;
 
-    /// To what a transfer costs.
+    /// Agrees to what a transfer costs.
     static std::optional<CouponQuote> Agree(const CouponQuote& quote) { return quote; }
 
     /// The whole folder is in the target drive, once, and has cost one coupon.
@@ -45,7 +45,7 @@ public:
     /// The same where the program's windows write to first: in the Baidu drive that is a folder of its own. Nothing
     /// when there is none.
     std::optional<CloudFile> FindSent(const QString& provider, const QString& name) const;
-    /// Digests by path.
+    /// The files' digests by path. Those of folders are empty.
     std::map<QString, QString> Contents(const CloudFile& root) const;
 
     const QString Provider;

@@ -50,7 +50,7 @@ TEST_F(PatienceTest, EndsAfterTenMinutesWithoutProgress)
     EXPECT_EQ(TriesUntil(0), tries) << "as at first";
 }
 
-/// As when a folder is made: nothing tells how far that is.
+/// Some tries tell nothing of how far they are, for example when a folder is made.
 TEST_F(PatienceTest, CountsTheTimeOfTriesThatHang)
 {
     int tries = 0;
@@ -79,7 +79,8 @@ TEST_F(PatienceTest, CountsOnlyItsOwnTriesAndWhatIsNew)
     }
 }
 
-/// As by a proxy with a limit, if not to the byte. A line that breaks as soon as it is there has its ten minutes.
+/// A proxy with a limit cuts each answer at the same place, if not to the byte. A line that breaks as soon as it is
+/// there has its ten minutes.
 TEST_F(PatienceTest, GivesUpOnWhatIsCutEachTimeAtTheSamePlace)
 {
     for (const auto& [duration, expected] : {std::pair(40min, 4), {0min, 16}}) {

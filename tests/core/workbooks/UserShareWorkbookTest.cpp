@@ -54,7 +54,7 @@ public:
         return path;
     }
 
-    /// With these rows, each a list of texts in the columns A, B, …
+    /// A sheet with these rows, each a list of texts in the columns A, B, …
     static QByteArray SheetOf(const std::vector<QStringList>& rows)
     {
         QString xml = SheetBegin + "<sheetData>";
@@ -256,7 +256,7 @@ QByteArray Repeated(const QByteArray& unit, qsizetype size)
     return unit.repeated(size / unit.size());
 }
 
-/// All in one element.
+/// A sheet's XML with 300,000 attributes in one element.
 QByteArray ManyAttributes()
 {
     QByteArray xml = "<worksheet";

@@ -30,7 +30,7 @@ protected:
 
 TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
 {
-    // With the mouse. The first document found costs a coupon, which the user doesn't want to spend at first.
+    // At first the user takes the mouse. The first document found costs a coupon, which they don't want to spend yet.
     Type("混凝土");
     ClickOn("搜索");
     Await("搜索结果");
@@ -56,7 +56,7 @@ TEST_F(LibraryWindowTest, LeadsFromTheSearchToTheDocument)
     Await(QFileInfo(Files()[0]).completeBaseName());
     ClickOn("资料库");
 
-    // With the keyboard. It comes to a halt, and the user goes on with it another day.
+    // Then they take the keyboard. The download comes to a halt, and the user goes on with it another day.
     Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 1'000});
     Press(Qt::Key_F, Qt::ControlModifier);
     Type("清水混凝土饰面试验");

@@ -67,7 +67,7 @@ protected:
         SetErrorSink({});
     }
 
-    /// With both drives.
+    /// Signs a user in and binds their Quark drive, so that they have both drives.
     void SignIn()
     {
         ClickOn("登录账户");
@@ -101,7 +101,7 @@ private:
     static void Tell(const QString& text) { std::fprintf(stderr, "%s\n", qPrintable(text)); }
     QString OneOf(const QStringList& texts) { return texts[Any(texts.size())]; }
 
-    /// What gets the keys.
+    /// The window or menu that gets the keys.
     static QWidget* Front()
     {
         QWidget* const menu = QApplication::activePopupWidget();
@@ -161,7 +161,7 @@ private:
         Tell(Describe({element}).trimmed());
         Click(element.Source->window()->windowHandle(), element.Source->BoxInWindow().center());
     }
-    /// In any order.
+    /// What can be clicked on, in any order.
     std::vector<ShownElement> ListClickable(const QWidget& in)
     {
         std::vector<ShownElement> shown = ListShown(&in);

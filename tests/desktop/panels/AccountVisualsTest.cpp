@@ -12,7 +12,7 @@
 namespace Quillmere {
 namespace {
 
-/// Red, with a green square in the middle.
+/// A red picture with a green square in the middle.
 QByteArray Picture(QSize size)
 {
     QImage picture(size, QImage::Format_RGB32);

@@ -27,7 +27,7 @@ public:
         Await([&](const QJsonObject& state) { return state["account"][key] == value; });
     }
 
-    /// Until it has read what it shows.
+    /// Opens the account center, and waits until it has read what it shows.
     void OpenCenter()
     {
         AwaitAccount("loggedIn", true);

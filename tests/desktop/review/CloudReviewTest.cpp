@@ -39,7 +39,7 @@ protected:
         ClickOn("action");
         Driver.Await(Is("count", 10));
     }
-    /// A folder is entered, a file downloaded.
+    /// Enters a folder, or downloads a file.
     void Open(int row)
     {
         const QJsonObject cloud = Cloud(Driver.Read());

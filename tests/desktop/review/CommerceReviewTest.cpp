@@ -11,14 +11,14 @@
 namespace Quillmere {
 namespace {
 
-/// Where a file says, in the window that the user has before them.
+/// Clicks where a file says, in the window that the user has before them.
 void ClickOn(const QJsonValue& place)
 {
     QTest::mouseClick(QApplication::activeWindow()->windowHandle(), Qt::LeftButton, {},
                       QPoint(place["x"].toInt(), place["y"].toInt()));
 }
 
-/// Until the file has this value.
+/// Holds when the file has this value.
 auto Is(const char* key, const QJsonValue& value)
 {
     return [=](const QJsonObject& state) { return state[key] == value; };

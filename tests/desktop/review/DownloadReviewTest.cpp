@@ -14,7 +14,7 @@ QJsonObject Download(const QJsonObject& state)
     return state["download"].toObject();
 }
 
-/// Until the download is in this phase.
+/// Holds when the download is in this phase.
 auto Is(const char* phase)
 {
     return [=](const QJsonObject& state) { return Download(state)["phase"] == phase; };

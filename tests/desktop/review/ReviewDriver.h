@@ -17,17 +17,18 @@ class ReviewDriver
 public:
     explicit ReviewDriver(const QStringList& switches);
 
-    /// Of the main window, or of another by its word in the file's name. Where a switch names the place, by its path.
+    /// Reads the file of the main window, or of another by its word in the file's name. Where a switch names the place,
+    /// by its path.
     QJsonObject Read(const QString& window = "ui") const;
     /// The keys of an object in its file, in their order, each with its type: "width:number".
     QStringList Keys(const QString& path, const QString& window = "ui") const;
-    /// Until the file says so.
+    /// Waits until the file says so.
     void Await(const std::function<bool(const QJsonObject& state)>& condition, const QString& window = "ui");
 
     void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {});
-    /// In the window that the user has before them.
+    /// Clicks in the window that the user has before them.
     void ClickAt(double x, double y);
-    /// On the one of this name in a list of buttons.
+    /// Clicks on the button of this name in a list of them.
     void Click(const QJsonArray& buttons, const QString& name);
 
     Window& Shown() { return *m_window; }

@@ -23,7 +23,7 @@ struct WalkRow
     friend void PrintTo(const WalkRow& row, std::ostream* stream) { *stream << row.Switches; }
 };
 
-/// In the order of the windows.
+/// All ways, in the order of the windows.
 const std::vector<WalkRow>& WalkRows();
 
 }

@@ -140,7 +140,7 @@ protected:
     }
     ~Walk() override { SetErrorSink({}); }
 
-    /// At its usual size and at its smallest.
+    /// Looks for faults in the window at its usual size and at its smallest.
     void Inspect()
     {
         auto* window = dynamic_cast<Window*>(QApplication::activeWindow());
@@ -174,7 +174,7 @@ private:
         }
     }
 
-    /// Where `tools/review` wants it.
+    /// Saves a picture where `tools/review` wants it.
     static void SavePicture(Window& window)
     {
         const QString folder = qEnvironmentVariable("REVIEW_PICTURES");

@@ -12,7 +12,7 @@ QJsonObject Workspace(const QJsonObject& state)
     return state["phase3c"].toObject();
 }
 
-/// Until these figures stand in the file.
+/// Holds when these figures stand in the file.
 auto Is(bool isFavorite, int writes)
 {
     return [=](const QJsonObject& state) {

@@ -19,9 +19,9 @@ public:
         opener.write("#!/bin/sh\n" + script);
         opener.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
-    /// One that only notes what it was given.
+    /// Installs an opener that only notes what it was given.
     void Install() { Install("printf %s \"$1\" > '" + m_folder.filePath("opened").toUtf8() + "'\n"); }
-    /// The last of these; empty before the first.
+    /// What the opener was given last; empty if nothing yet.
     QString Opened() const
     {
         QFile opened(m_folder.filePath("opened"));

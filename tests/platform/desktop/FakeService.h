@@ -24,7 +24,7 @@ public:
     QDBusMessage Call(const QString& receiver, const QString& path, const QString& interface, const QString& name,
                       const QVariantList& arguments);
 
-    /// In the bus's XML, for those who look before they call.
+    /// What the service offers, in the bus's XML, for those who look before they call.
     QString Interfaces;
 
     std::vector<QDBusMessage> Calls;

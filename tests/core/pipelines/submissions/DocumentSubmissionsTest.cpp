@@ -31,7 +31,7 @@ public:
         return ServiceFixture::Refusal(action).Code;
     }
 
-    /// Two blocks.
+    /// A file of two blocks.
     SubmittedFile LargeFile(const QString& seed = "标准") const
     {
         const QByteArray content = seed.toUtf8().repeated(int(Block / seed.toUtf8().size() + 1));
@@ -107,7 +107,7 @@ TEST_F(DocumentSubmissionsTest, KeepsItsKeysFromVersionToVersion)
               R"("rights_confirmed":true,"rights_version":"v1"})");
 }
 
-/// Whatever breaks off, and whether the work was done or not.
+/// Any request may break off, whether its work was done or not.
 TEST_F(DocumentSubmissionsTest, GoesOnWithThePartsThatTheServiceLacks)
 {
     int number = 0;

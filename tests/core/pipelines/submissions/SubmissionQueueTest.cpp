@@ -28,7 +28,7 @@ public:
         return Failure([&] { queue.Run(Library, {.Session = Session, .RightsConfirmed = true}, stop); });
     }
 
-    /// Ends with what the only item shows.
+    /// Adds a file, which is the only one afterwards.
     void AddOne(SubmissionQueue& queue) const
     {
         queue.Add({Write("a.txt", "a")});

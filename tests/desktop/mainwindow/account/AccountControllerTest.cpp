@@ -35,7 +35,7 @@ protected:
     }
     ~AccountControllerTest() override { qunsetenv("XDG_STATE_HOME"); }
 
-    /// As after a new start of the program.
+    /// Makes everything anew, as a new start of the program does.
     void Start()
     {
         Area.reset();

@@ -22,7 +22,7 @@ protected:
                                                   SampleOptions{.Orders = orders, .Session = "s"}, Time);
         Program = std::make_unique<CouponProgram>(Service, Folder.path(), Time);
     }
-    /// As a task does that lacks coupons.
+    /// Asks for coupons as a task does that lacks some.
     void AskForCoupons()
     {
         IsBought.reset();

@@ -70,7 +70,7 @@ protected:
     QString DownloadFolder() const { return Program->State.Settings.DownloadDirectory; }
     bool IsKept() const { return QFile::exists(Folder.filePath("download.json")); }
 
-    /// Begins, and comes to a halt after `size` bytes.
+    /// Begins a download that comes to a halt after `size` bytes.
     void DownloadUntil(const CloudFile& file, qint64 size)
     {
         Service->FailNext({.What = Fault::Kind::Silence, .Path = GuidText(file.Id).toLatin1() + "/", .After = size});

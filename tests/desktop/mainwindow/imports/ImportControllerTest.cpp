@@ -61,7 +61,7 @@ protected:
         Settle();
     }
 
-    /// Then nothing more comes.
+    /// Begins an import that comes to a halt in the middle of a file.
     void ImportHalfAFile()
     {
         Service->FailNext({.What = Fault::Kind::Silence, .Path = "/file/", .Duration = 1h, .After = 500});
@@ -75,7 +75,7 @@ protected:
         ASSERT_TRUE(WaitFor(hasHalf));
     }
 
-    /// Those that came completely, without their folders.
+    /// The names of the downloaded files, without their folders.
     QStringList Downloaded(const QString& folder = "下载") const
     {
         QStringList names;

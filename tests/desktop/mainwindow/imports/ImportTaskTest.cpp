@@ -13,7 +13,7 @@
 namespace Quillmere {
 namespace {
 
-/// As many copies of a completed record as are wanted, written a second apart. The first has come to a halt.
+/// Writes `count` copies of a completed record, whose files' times are a second apart. The first one is paused.
 void WriteRecords(const QString& folder, int count)
 {
     const ShareImport import{.Owner = "a", .ShareId = "abcdef12", .LocalRoot = folder, .Status = "completed"};

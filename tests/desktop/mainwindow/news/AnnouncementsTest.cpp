@@ -34,7 +34,7 @@ protected:
         QTest::qWait(500);
         EXPECT_FALSE(Dialog());
     }
-    /// As when the user comes back to the window.
+    /// The user comes back to the window.
     void Return() { Frame.Activated(); }
 
     std::unique_ptr<Announcements> News;

@@ -182,7 +182,7 @@ TEST_F(BatchSharingTest, MakesOneLinkForEachFileWhateverHappens)
     EXPECT_EQ(links.size(), size_t(Count + 1)) << "with the caption";
 }
 
-/// Those that have a link keep it, also in the next batch.
+/// Files that have a link keep it, also in the next batch.
 TEST_F(BatchSharingTest, TriesFailuresAgainAndGoesOnWithAnotherBatch)
 {
     std::vector<CloudFile> selected;

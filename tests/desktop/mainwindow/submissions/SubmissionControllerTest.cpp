@@ -86,7 +86,7 @@ protected:
         return paths;
     }
 
-    /// The first text of this form in the window in front.
+    /// Waits for a text of this form in the window in front, and returns it.
     static QString AwaitForm(const QString& form)
     {
         const auto text = [&] {
@@ -96,7 +96,7 @@ protected:
         EXPECT_TRUE(WaitFor([&] { return !text().isEmpty(); }));
         return text();
     }
-    /// All that waits, however much that is.
+    /// Submits all that waits, however much that is.
     void Submit() const { ClickShown(AwaitForm("提交 \\d+ 个文件")); }
     /// What the service has got from the user, by name. It reviews the first before the last are there.
     std::multiset<QString> SubmittedBy(const LoginPoll& user) const

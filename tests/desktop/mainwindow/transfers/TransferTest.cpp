@@ -23,7 +23,7 @@ class TransferTest : public testing::TestWithParam<const char*>
 protected:
     TransferTest() { Start("下载"); }
 
-    /// The program, with another folder for downloads, below which transfers keep their files.
+    /// Starts the program with this folder for downloads, below which transfers keep their files.
     void Start(const QString& downloads)
     {
         Program.reset();
@@ -33,7 +33,7 @@ protected:
 
     CloudFile Source() const { return Sample.Find(GetParam(), "项目"); }
     bool IsFromBaidu() const { return GetParam() == QString("baidu"); }
-    /// The window, ready to begin.
+    /// Opens the window, and waits until it is ready to begin.
     void Open()
     {
         Program->Transfers.Transfer(Source());
@@ -48,7 +48,7 @@ protected:
     {
         Sample.Service->FailNext({.Path = path, .After = after});
     }
-    /// A transfer whose first folder may have been made.
+    /// Begins a transfer that breaks off when its first folder may have been made.
     void Interrupt()
     {
         Open();
@@ -90,7 +90,7 @@ TEST_P(TransferTest, CopiesAFolderAsOftenAsTheUserWants)
     EXPECT_EQ(FreeLeft(), FreeTransfers - 2);
 }
 
-/// Whatever the user has set since, and offline at first.
+/// The user has chosen another folder since, and is offline at first.
 TEST_P(TransferTest, GoesOnAfterARestart)
 {
     Interrupt();

@@ -33,7 +33,7 @@ protected:
         ClickShown("夸克网盘");
         AwaitShown("选择文件夹进入");
     }
-    /// For what takes long on a busy machine.
+    /// Waits for a text. It may take long on a busy machine.
     static void Await(const QRegularExpression& text)
     {
         const auto shows = [&] { return Describe(ListShown(QApplication::activeWindow())).contains(text); };
@@ -66,7 +66,7 @@ protected:
     TransferRun Run{Sample, SystemClock, Patience(Time)};
 };
 
-/// Also the one that may have arrived, and without the user, who has to sign in again meanwhile.
+/// One of the files may have arrived when the connection breaks. The user only has to sign in again.
 TEST_P(UploadTest, BringsEachOfManyFilesOnceThoughTheConnectionBreaks)
 {
     constexpr int count = 1000;
@@ -148,7 +148,7 @@ TEST_P(UploadTest, LetsGoOfADriveThatDoesNotAnswer)
     EXPECT_TRUE(WaitFor([&] { return !window || !window->isVisible(); }));
 }
 
-/// Who only wants to close the window hears first what that ends. Nobody asks who has left.
+/// Whoever only wants to close the window hears first what that ends. When its user has left, it closes at once.
 TEST_P(UploadTest, ClosesAtOnceOnlyWhenNothingIsOnItsWay)
 {
     const Fault silence{.What = Fault::Kind::Silence, .Path = "upload/start", .Duration = 300ms};

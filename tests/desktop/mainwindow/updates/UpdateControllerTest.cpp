@@ -22,7 +22,7 @@ protected:
         Open({.Root = Root});
     }
 
-    /// As at the program's start, with the settings before the user.
+    /// Makes everything as at the program's start, with the settings before the user.
     void Open(const Launch& launch)
     {
         delete Frame.Content();

@@ -38,7 +38,7 @@ protected:
         Dialog->Show();
         Settle();
     }
-    /// The shown element that begins with this text appears.
+    /// Waits until the dialog shows the text.
     void Await(const QString& text)
     {
         EXPECT_TRUE(WaitFor([&] { return Shows(text); })) << qPrintable(text) << " in\n"

@@ -87,7 +87,7 @@ protected:
         Drives.Search();
     }
 
-    /// From the file's menu.
+    /// Chooses a command from the file's menu.
     void Choose(const QString& file, CloudCommand command)
     {
         Await(file);

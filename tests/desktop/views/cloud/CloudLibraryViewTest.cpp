@@ -211,7 +211,7 @@ TEST_F(CloudFixture, ARefusedListingLeadsOnAndThenGoesOn)
     Await("设计阶段"); // the keyboard went on in the list
 }
 
-/// Whatever is selected meanwhile.
+/// Something else may be selected meanwhile.
 TEST_F(CloudFixture, AMenuIsAboutWhatWasSelectedWhenItOpened)
 {
     std::vector<CloudFile> wanted;

@@ -100,7 +100,7 @@ protected:
         DoubleClick(Program->Frame, name);
         Settle();
     }
-    /// As the menu at the row of that name does.
+    /// Chooses a command from the menu at the row of that name.
     void Choose(const QString& name, FileCommand command)
     {
         PresetAnswers answers;
@@ -276,7 +276,8 @@ TEST_F(LocalFilesTest, MoveThroughTheClipboard)
     AwaitShown("已确认完成 0 项，其余项目未确认完成。请核对目标文件夹。不能将文件夹粘贴到自身内部。");
 }
 
-/// By the menu, a selected folder takes them, but not one that the program has selected.
+/// What is pasted goes into a folder that the user has selected or just made, but not into one that only the program
+/// has selected.
 TEST_F(LocalFilesTest, ArePastedWhereTheUserMeans)
 {
     StartWithFolder();
