@@ -1,6 +1,7 @@
 #include "ui/Popup.h"
 
 #include "ui/Theme.h"
+#include "ui/Window.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>
@@ -48,8 +49,7 @@ QPoint Corner(const QRect& anchor, QSize size, const QRect& window, const QRect&
 bool IsSeenAt(QPoint place, const QWindow* window)
 {
     const auto mayLieThere = [&](const QWindow* other) { return other != window && other->isVisible(); };
-    if (QGuiApplication::platformName().startsWith("wayland") &&
-        std::ranges::any_of(QGuiApplication::topLevelWindows(), mayLieThere))
+    if (!Window::HavePlaces() && std::ranges::any_of(QGuiApplication::topLevelWindows(), mayLieThere))
         return false;
     return QGuiApplication::topLevelAt(place) == window;
 }

@@ -15,7 +15,7 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QScopeGuard>
-#include <QSet>
+#include <QScreen>
 #include <QTimer>
 
 namespace Quillmere {
@@ -67,7 +67,7 @@ public:
         if (!m_files) // the desktop shows its own dialog
             return;
         connect(m_files, &QFileSystemModel::directoryLoaded, this, [this](const QString& folder) {
-            m_read.insert(folder);
+            m_hasRead |= folder == LastFolder;
             DeleteWhenRead();
         });
         // While a path is typed, Qt selects the folders on its way, and may take those for the answer.
@@ -82,7 +82,8 @@ public:
         connect(this, &QDialog::finished, name, [name] { name->setCompleter(nullptr); });
     }
 
-    /// Ends the dialog. `delete` would wait for whoever reads the shown folder: for good, on a dead network drive.
+    /// Ends the dialog. `delete` would wait until Qt has read each folder that the user has looked into: for good, on a
+    /// dead network drive. Qt reads one after another, so all are read when one more is.
     void End()
     {
         hide();
@@ -90,6 +91,8 @@ public:
         m_isOver = true;
         for (auto* question : findChildren<QMessageBox*>())
             question->close();
+        if (m_files)
+            m_files->fetchMore(m_files->index(LastFolder));
         DeleteWhenRead();
     }
 
@@ -106,12 +109,15 @@ protected:
 private:
     void DeleteWhenRead()
     {
-        if (m_isOver && !m_isAccepting && (!m_files || m_read.contains(m_files->rootPath())))
+        if (m_isOver && !m_isAccepting && (!m_files || m_hasRead))
             deleteLater();
     }
 
+    /// A small folder that always answers, and that no user looks into.
+    static constexpr const char* LastFolder = "/proc/self/fdinfo";
+
     QFileSystemModel* const m_files;
-    QSet<QString> m_read; // folders
+    bool m_hasRead = false; // the last folder, and so all
     bool m_isOver = false;
     bool m_isAccepting = false;
 };
@@ -139,6 +145,21 @@ Task<QStringList> Pick(Window* owner, QString title, QString name, QString filte
     co_return isAnswered && dialog->result() == QDialog::Accepted ? dialog->selectedFiles() : QStringList();
 }
 
+/// Where to open a menu at the pointer: beside it when there is room neither below nor above. Qt would put the menu at
+/// the screen's top then, with any command under the pointer.
+QPoint AtPointer(const QMenu& menu, const Window& owner)
+{
+    constexpr int gap = 4; // with less, Qt takes this for the pointer's place
+    // Where nobody knows how the window stands on the screen, only what lies over the window surely fits.
+    const QRect room = Window::HavePlaces() ? owner.screen()->availableGeometry() : owner.geometry();
+    const QPoint pointer = QCursor::pos();
+    const QSize size = menu.sizeHint();
+    if (pointer.y() + size.height() <= room.bottom() || pointer.y() - size.height() >= room.top())
+        return pointer;
+    const bool fitsBehind = pointer.x() + gap + size.width() <= room.right();
+    return pointer + QPoint(fitsBehind ? gap : -gap - size.width(), 0);
+}
+
 }
 
 PresetAnswers::PresetAnswers() : QObject(qApp) {}
@@ -163,7 +184,7 @@ Task<int> ShowMenu(Window* owner, std::vector<MenuItem> items, std::optional<QPo
         action->setEnabled(item.IsEnabled);
         QObject::connect(action, &QAction::triggered, menu, [&chosen, id = item.Id] { chosen = id; });
     }
-    menu->popup(at ? owner->mapToGlobal(*at) : QCursor::pos());
+    menu->popup(at ? owner->mapToGlobal(*at) : AtPointer(*menu, *owner));
     // The menu hides before it tells what was chosen, but the task goes on after both.
     co_await Happened(owner, menu.data(), &QMenu::aboutToHide);
     co_return chosen;

@@ -26,6 +26,11 @@ bool BelongsTo(const QWidget* window, const QWidget* owner)
 
 }
 
+bool Window::HavePlaces()
+{
+    return !QGuiApplication::platformName().startsWith("wayland");
+}
+
 Window::Window(const Options& options, Element* content)
     : QWidget(options.Owner, options.Owner ? Qt::Dialog : Qt::Window), m_owner(options.Owner), m_isFixed(options.Fixed)
 {

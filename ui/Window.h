@@ -53,6 +53,9 @@ public:
 
     explicit Window(const Options& options, Element* content = nullptr);
 
+    /// Whether programs learn where their windows stand. On Wayland they don't.
+    static bool HavePlaces();
+
     Window* Owner() const { return m_owner; }
     Element* Content() const { return m_content; }
     void SetContent(Element* content);

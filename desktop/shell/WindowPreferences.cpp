@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Json.h"
+#include "ui/Window.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -19,11 +20,6 @@ constexpr int FreeRoom = 40;
 
 /// The longest side that is believed: more than any screen has, and small enough to calculate with.
 constexpr double LongestSide = 100'000;
-
-bool HavePositions()
-{
-    return !QGuiApplication::platformName().startsWith("wayland");
-}
 
 double Distance(const QRect& area, const QPointF& point)
 {
@@ -75,8 +71,8 @@ void WindowPreferences::TakePlacement(const QWidget& window)
 {
     Width = window.width();
     Height = window.height();
-    X = HavePositions() ? std::optional<double>(window.x()) : std::nullopt;
-    Y = HavePositions() ? std::optional<double>(window.y()) : std::nullopt;
+    X = Window::HavePlaces() ? std::optional<double>(window.x()) : std::nullopt;
+    Y = Window::HavePlaces() ? std::optional<double>(window.y()) : std::nullopt;
 }
 
 void WindowPreferences::RestorePlacement(QWidget& window) const
@@ -85,7 +81,7 @@ void WindowPreferences::RestorePlacement(QWidget& window) const
     const QSize room = area.size() - QSize(0, FreeRoom);
     window.setMinimumHeight(std::min(window.minimumHeight(), room.height()));
     window.resize(window.size().boundedTo(room));
-    if (!HavePositions())
+    if (!Window::HavePlaces())
         return;
     const QPoint middle = QRect(area.topLeft(), room).center() - window.rect().center();
     window.move(Fit(X.value_or(middle.x()), area.left(), area.left() + room.width(), window.width()),

@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QDir>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QTemporaryDir>
 #include <QTimer>
@@ -42,6 +43,59 @@ TEST_F(FileDialogs, CloseAtOnceBesideADriveThatHangs)
     EXPECT_TRUE(dialog && dialog->isHidden());
     drive.End();
     EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+}
+
+TEST_F(FileDialogs, CloseAtOnceAfterALookBesideADriveThatHangs)
+{
+    QDir(m_folder.path()).mkpath("各盘/drive");
+    HangingDrive drive(m_folder.filePath("各盘/drive"));
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    Open();
+    const QPointer dialog(qobject_cast<QFileDialog*>(QApplication::activeModalWidget()));
+    QTest::qWait(200);
+    dialog->setDirectory(m_folder.filePath("各盘"));
+    QTest::qWait(200);
+    dialog->setDirectory(m_folder.path());
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(m_answer, "");
+    EXPECT_TRUE(dialog && dialog->isHidden());
+    drive.End();
+    EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+}
+
+TEST_F(FileDialogs, CloseAtOnceInADriveThatHasBegunToHang)
+{
+    QDir(m_folder.path()).mkdir("drive");
+    Open();
+    const QPointer dialog(qobject_cast<QFileDialog*>(QApplication::activeModalWidget()));
+    dialog->setDirectory(m_folder.filePath("drive"));
+    QTest::qWait(200);
+    const HangingDrive drive(m_folder.filePath("drive"));
+    if (!drive.IsMounted())
+        GTEST_SKIP() << "needs the right to mount";
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(m_answer, "");
+    EXPECT_TRUE(WaitFor([&] { return !dialog; })) << "all was read before";
+}
+
+TEST_F(FileDialogs, LeaveNothingBehindThatWatchesFolders)
+{
+    m_owner.Show();
+    Spawn(&m_owner, [this]() -> Task<> {
+        const QString filter = "Excel 工作簿 (*.xlsx)";
+        co_await PickFile(&m_owner, "导入", filter);
+        co_await PickFiles(&m_owner, "上传");
+        co_await PickNewFile(&m_owner, "保存", "模板.xlsx", filter);
+        m_answer = "";
+    });
+    while (!m_answer) {
+        Settle();
+        const QPointer dialog(QApplication::activeModalWidget());
+        ASSERT_TRUE(dialog);
+        Press(Qt::Key_Escape);
+        ASSERT_TRUE(WaitFor([&] { return !dialog; }));
+    }
 }
 
 TEST_F(FileDialogs, TakeTheFolderThatIsTyped)

@@ -492,6 +492,25 @@ TEST(Prompts, UserAnswersMenuAndMessage)
     EXPECT_EQ(got, (std::vector{8, 0, 1}));
 }
 
+TEST(Prompts, MenuHasNoCommandUnderThePointer)
+{
+    Window owner(Sized());
+    owner.Show();
+    Settle();
+    const QRect screen = owner.screen()->geometry();
+    std::vector<MenuItem> items;
+    for (QMenu menu; menu.sizeHint().height() <= screen.height() / 2; menu.addAction("删除"))
+        items.push_back({1, "删除"}); // in the end too many for the room above the pointer, and for that below
+    for (const QPoint pointer : {screen.center(), QPoint(screen.right() - 10, screen.center().y())}) {
+        QCursor::setPos(pointer);
+        Spawn(&owner, [&]() -> Task<> { co_await ShowMenu(&owner, items); });
+        Settle();
+        ASSERT_TRUE(QApplication::activePopupWidget());
+        EXPECT_FALSE(QApplication::activePopupWidget()->geometry().contains(pointer));
+        Press(Qt::Key_Escape);
+    }
+}
+
 /// A window may ask for a drive as soon as it opens.
 TEST(Window, GivesTheKeyboardBackToAnOwnerThatHadNoneYet)
 {
