@@ -1,10 +1,10 @@
 #include "benches/Figures.h"
-#include "core/quark/AccountRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/AccountCenter.h"
 #include "desktop/mainwindow/account/UserAvatar.h"
 #include "desktop/panels/account/AccountPanel.h"
 #include "sampleservice/SampleService.h"
+#include "tests/core/QuarkBinding.h"
 #include "ui/Application.h"
 #include "ui/Button.h"
 #include "ui/Window.h"
@@ -19,13 +19,6 @@ namespace {
 
 constexpr auto RequestTime = 100ms;
 
-void BindDrive(const LibraryClient& client)
-{
-    const QString flow = client.StartQuarkAuthorization("s", {}).FlowId;
-    while (client.PollQuarkAuthorization("s", flow, {}).Status != "authorized") {
-    }
-}
-
 }
 
 /// How soon the account center is complete, in times of one request, and how long the program is busy at a stretch
@@ -38,7 +31,7 @@ int main(int argc, char** argv)
     const auto service =
         std::make_shared<SampleService>(deployment, SampleOptions{.Session = "s", .Delay = RequestTime});
     const auto client = std::make_shared<LibraryClient>(service->ConnectAll(), deployment);
-    BindDrive(*client);
+    BindQuark(client->Requests(), "s");
     const QTemporaryDir data;
     Window frame({.Size = {960, 600}});
     MainWindowState state{.Frame = frame, .DataFolder = data.path(), .AccountClient = client};

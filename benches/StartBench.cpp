@@ -1,6 +1,6 @@
 #include "benches/Figures.h"
 #include "benches/StoredImports.h"
-#include "core/quark/ShareLinks.h"
+#include "core/quark/QuarkShareLinks.h"
 #include "platform/Folders.h"
 #include "ui/Application.h"
 #include "ui/Kit.h"

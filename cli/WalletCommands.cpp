@@ -1,6 +1,6 @@
 #include "cli/CliException.h"
 #include "cli/Commands.h"
-#include "cli/Orders.h"
+#include "cli/OrderCommands.h"
 #include "cli/Program.h"
 #include "core/LibraryClient.h"
 #include "core/commerce/ProductRecords.h"

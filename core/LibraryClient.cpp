@@ -21,6 +21,7 @@ LibraryClient::LibraryClient(const HttpClients& http, const Deployment& deployme
       QuarkDownloads(m_requests, http.FileServers),
       QuarkRequests(m_requests),
       QuarkUploads(m_requests, http.Uploads, clock),
+      SharedLinks(m_requests),
       Shares(m_requests),
       SubmissionRequests(m_requests),
       m_http(http),

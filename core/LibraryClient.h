@@ -19,6 +19,7 @@
 #include "core/service/Downloads.h"
 #include "core/service/HttpClients.h"
 #include "core/service/PublicInformation.h"
+#include "core/service/SharedLinks.h"
 
 namespace Quillmere {
 
@@ -40,6 +41,7 @@ class LibraryClient : public Accounts,
                       public QuarkDownloads,
                       public QuarkRequests,
                       public QuarkUploads,
+                      public SharedLinks,
                       public Shares,
                       public SubmissionRequests
 {

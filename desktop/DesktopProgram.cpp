@@ -27,14 +27,14 @@ LibraryWindow::Setup LibrarySetup(const ProgramServices& services)
     const bool isSmokeTest = services.Arguments.contains("--smoke-test");
     const bool usesHome = !isSmokeTest && !IsReviewWithoutHome(services.Arguments);
     return {.CreateClient =
-                [&network = services.Network, partners = services.Partners] {
-                    return std::make_shared<LibraryClient>(network.Connect(), partners);
+                [&network = services.Network, deployment = services.Deployment] {
+                    return std::make_shared<LibraryClient>(network.Connect(), deployment);
                 },
             .DataFolder = usesHome ? services.Network.DataFolder() : QString(),
             .Session = services.Session,
             .SessionChanged = [&reporting = services.Reporting](const QString& token) { reporting.SetSession(token); },
             .Start = isSmokeTest ? Launch() : services.Start,
-            .Updates = {services.Partners, services.Network.Connect().FileServers},
+            .Updates = {services.Deployment, services.Network.Connect().FileServers},
             .HasTray = !isSmokeTest,
             .HasNews = !isSmokeTest,
             .IsSmokeTest = isSmokeTest};

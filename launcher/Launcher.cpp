@@ -44,11 +44,11 @@ struct Launcher::Request
     QString UpdateId;
 };
 
-Launcher::Launcher(const Setup& setup) : m_setup(setup), m_installation(setup.Root, setup.Partners) {}
+Launcher::Launcher(const Setup& setup) : m_setup(setup), m_installation(setup.Root, setup.Deployment) {}
 
 int Launcher::Launch(const QStringList& arguments)
 {
-    Require(!m_setup.Partners.UpdateKey.isEmpty(), "此启动器尚未配置正式发布公钥。");
+    Require(!m_setup.Deployment.UpdateKey.isEmpty(), "此启动器尚未配置正式发布公钥。");
     const std::optional<Request> request = Parse(arguments);
     if (request)
         AwaitRequester(*request);

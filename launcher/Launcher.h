@@ -18,7 +18,7 @@ public:
     struct Setup
     {
         QString Root; // canonical
-        const Deployment& Partners;
+        const Quillmere::Deployment& Deployment;
         std::function<void(const QString& text, const QString& caption)> Show;
         /// How long a program may take to end, or to show that it works, before the user is told.
         std::chrono::milliseconds Patience = std::chrono::seconds(45);

@@ -16,9 +16,9 @@ int main(int count, char** arguments)
         QStringList words;
         for (int i = 1; i < count; i++)
             words += QString::fromLocal8Bit(arguments[i]);
-        const Deployment partners = Deployment::OfBuild();
+        const Deployment deployment = Deployment::OfBuild();
         const QString root = QFileInfo(ProgramOf(::getpid())).path();
-        return Launcher({.Root = root, .Partners = partners, .Show = NativeMessage::Show}).Launch(words);
+        return Launcher({.Root = root, .Deployment = deployment, .Show = NativeMessage::Show}).Launch(words);
     } catch (const std::exception& error) {
         NativeMessage::Show("Tarvane无法完成启动或更新。原有用户数据未修改。\n请重新下载完整软件包，或稍后重试。\n\n" +
                                 QString::fromUtf8(error.what()),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/baidu/UserShareRecords.h"
+#include "core/service/UserShareRecords.h"
 #include "sampleservice/Routes.h"
 #include "sampleservice/drives/DriveRecords.h"
 

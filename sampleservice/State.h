@@ -1,11 +1,11 @@
 #pragma once
 
 #include "core/baidu/PersonalShareRecords.h"
-#include "core/baidu/UserShareRecords.h"
 #include "core/commerce/OrderRecords.h"
 #include "core/commerce/SpendingRecords.h"
 #include "core/commerce/WalletRecords.h"
 #include "core/service/SubmissionRecords.h"
+#include "core/service/UserShareRecords.h"
 #include "sampleservice/Table.h"
 #include "sampleservice/drives/DriveRecords.h"
 

@@ -38,7 +38,7 @@ QString BaiduDrive::MakeFolder(const QString& session, const NewCloudFolder& fol
 
 void BaiduDrive::Upload(const CurrentSession& session, const FileUpload& upload, std::stop_token stop) const
 {
-    BaiduUpload(upload, m_frame, session).Run(*m_uploads, m_frame.Partners(), stop);
+    BaiduUpload(upload, m_frame, session).Run(*m_uploads, m_frame.Deployment(), stop);
 }
 
 bool BaiduDrive::HasGivenUp(const QString&, const QString&, std::stop_token) const

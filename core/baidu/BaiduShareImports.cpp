@@ -1,7 +1,7 @@
 #include "core/baidu/BaiduShareImports.h"
 
 #include "core/baidu/BaiduDownloadRecords.h"
-#include "core/baidu/ShareLinks.h"
+#include "core/baidu/BaiduShareLinks.h"
 #include "core/drives/DownloadSource.h"
 #include "core/drives/ShareImportRecords.h"
 

@@ -2,7 +2,6 @@
 
 #include "base/Text.h"
 #include "core/baidu/PersonalShareRecords.h"
-#include "core/baidu/UserShareRecords.h"
 #include "core/service/HttpsAddress.h"
 
 #include <QRegularExpression>
@@ -68,34 +67,6 @@ PersonalBaiduShareResult Shares::PersonalBaiduShareStatus(const QString& session
 {
     return m_frame.AuthRequest<PersonalBaiduShareResult>("GET", "api/v1/me/drive/shares/" + GuidText(requestId),
                                                          session, stop);
-}
-
-UserSharePage Shares::UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const
-{
-    const QString path = QString("api/v1/user-shares?mine=") + (query.IsMine ? "true" : "false") +
-                         "&q=" + EscapeData(query.Text) + "&provider=" + query.Provider +
-                         "&availability=" + query.Availability + "&page=" + QString::number(query.Page);
-    const std::optional<QString> ifAny = session.isEmpty() ? std::nullopt : std::optional(session);
-    return m_frame.AuthRequest<UserSharePage>("GET", path, ifAny, stop);
-}
-
-UserShareReportResult Shares::ReportUserShare(const QString& session, const QString& shareId,
-                                              std::stop_token stop) const
-{
-    m_frame.ValidateEndpoint();
-    const std::optional<QUuid> id = ParseGuid(shareId);
-    if (!id)
-        throw LibraryException("INVALID_ID", "分享编号无效");
-    return m_frame.Post<UserShareReportResult>("api/v1/user-shares/" + GuidText(*id) + "/reports", session,
-                                               UserShareReport{.Reason = "expired"},
-                                               {"INVALID_RESPONSE", "举报结果无效"}, stop);
-}
-
-UserShareImportResult Shares::SubmitUserShares(const QString& session, const UserShareImport& import,
-                                               std::stop_token stop) const
-{
-    return m_frame.Post<UserShareImportResult>("api/v1/user-shares/imports", session, import,
-                                               {"INVALID_RESPONSE", "分享提交结果无效"}, stop);
 }
 
 bool IsUsable(const DocumentShare& share, const QString& host, const DateTime& now)

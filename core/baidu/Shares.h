@@ -7,22 +7,8 @@ namespace Quillmere {
 struct DocumentShare;
 struct PersonalBaiduShareCommand;
 struct PersonalBaiduShareResult;
-struct UserShareImport;
-struct UserShareImportResult;
-struct UserSharePage;
-struct UserShareReportResult;
 
-struct UserShareQuery
-{
-    bool IsMine = false; // the user's own only
-    QString Text;
-    QString Provider;     // "baidu", "quark" or empty for both
-    QString Availability; // as in `UserShareItem`, or empty for all
-    int Page = 1;
-};
-
-/// Links to the library's documents and to the user's own Baidu files, and the public catalogue of links that users
-/// contribute.
+/// Links to the library's documents and to the user's own Baidu files.
 class Shares
 {
 public:
@@ -45,13 +31,6 @@ public:
     /// Refused with "SHARE_TASK_NOT_FOUND" when no such request has reached the service.
     PersonalBaiduShareResult PersonalBaiduShareStatus(const QString& session, const QUuid& requestId,
                                                       std::stop_token stop) const;
-
-    /// Guests have no session, and see what is public.
-    UserSharePage UserShares(const QString& session, const UserShareQuery& query, std::stop_token stop) const;
-    /// Tells the service that a link no longer opens.
-    UserShareReportResult ReportUserShare(const QString& session, const QString& shareId, std::stop_token stop) const;
-    UserShareImportResult SubmitUserShares(const QString& session, const UserShareImport& import,
-                                           std::stop_token stop) const;
 
 private:
     const RequestFrame& m_frame;

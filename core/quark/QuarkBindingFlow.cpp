@@ -1,6 +1,6 @@
 #include "core/quark/QuarkBindingFlow.h"
 
-#include "core/quark/AccountRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 
 #include <algorithm>
 

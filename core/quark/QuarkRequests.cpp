@@ -2,8 +2,8 @@
 
 #include "base/Text.h"
 #include "core/drives/FolderTree.h"
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "core/service/AccountRecords.h"
 

@@ -4,7 +4,7 @@
 #include "core/drives/DownloadSource.h"
 #include "core/drives/ShareImportRecords.h"
 #include "core/quark/QuarkDownloadCheckpoint.h"
-#include "core/quark/ShareLinks.h"
+#include "core/quark/QuarkShareLinks.h"
 
 namespace Quillmere {
 

@@ -80,7 +80,8 @@ QByteArray ToUtf8(const QByteArray& body, const QByteArray& contentType)
 
 }
 
-RequestFrame::RequestFrame(std::shared_ptr<HttpClient> http, const Deployment& deployment, const Clock& clock)
+RequestFrame::RequestFrame(std::shared_ptr<HttpClient> http, const Quillmere::Deployment& deployment,
+                           const Clock& clock)
     : m_http(std::move(http)), m_deployment(deployment), m_clock(clock)
 {
 }

@@ -32,11 +32,11 @@ struct ServiceRequest
 class RequestFrame
 {
 public:
-    explicit RequestFrame(std::shared_ptr<HttpClient> http, const Deployment& deployment,
+    explicit RequestFrame(std::shared_ptr<HttpClient> http, const Quillmere::Deployment& deployment,
                           const Clock& clock = SystemClock);
 
     /// The servers that the client talks to.
-    const Deployment& Partners() const { return m_deployment; }
+    const Quillmere::Deployment& Deployment() const { return m_deployment; }
     const Clock& Time() const { return m_clock; }
     /// Drops the cookies. For the end of a user's session: the next one's requests must not carry them.
     void ForgetCookies() const { m_http->ForgetCookies(); }
@@ -190,7 +190,7 @@ private:
                               std::stop_token stop) const;
 
     const std::shared_ptr<HttpClient> m_http;
-    const Deployment m_deployment;
+    const Quillmere::Deployment m_deployment;
     const Clock& m_clock;
 };
 

@@ -10,7 +10,7 @@ namespace Quillmere {
 
 std::shared_ptr<LibraryClient> Fixture::Connect()
 {
-    const Deployment partners = Deployment::OfBuild();
+    const Deployment deployment = Deployment::OfBuild();
     if (!m_service) {
         const auto answer = [self = weak_from_this()](Sample::Call& call,
                                                       const Wait& wait) -> std::optional<Sample::Answer> {
@@ -25,9 +25,9 @@ std::shared_ptr<LibraryClient> Fixture::Connect()
             });
             return fixture->Answer(call, wait);
         };
-        m_service = std::make_shared<SampleService>(partners, SampleOptions{.Override = answer}, m_clock);
+        m_service = std::make_shared<SampleService>(deployment, SampleOptions{.Override = answer}, m_clock);
     }
-    return std::make_shared<LibraryClient>(m_service->ConnectAll(), partners);
+    return std::make_shared<LibraryClient>(m_service->ConnectAll(), deployment);
 }
 
 QUuid Fixture::Id(int number)

@@ -17,7 +17,7 @@ struct ProgramServices
 {
     const QStringList& Arguments; // without the program's name
     const Launch& Start;          // how the launcher has started the program
-    const Deployment& Partners;
+    const Quillmere::Deployment& Deployment;
     Connections& Network;
     ClientReporting& Reporting;
     const SessionEnd& Session;

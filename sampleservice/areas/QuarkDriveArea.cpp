@@ -1,5 +1,5 @@
 #include "base/Digest.h"
-#include "core/quark/AccountRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "sampleservice/Accounts.h"
 #include "sampleservice/FileServers.h"

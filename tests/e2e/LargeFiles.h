@@ -1,8 +1,8 @@
 #pragma once
 
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
 #include "core/service/RequestFrame.h"
+#include "tests/core/QuarkBinding.h"
 
 #include <algorithm>
 
@@ -11,16 +11,6 @@ namespace Quillmere {
 /// The hosts in the certificate of a server that stands for the sample service and its file servers.
 inline const QList<QByteArray> SampleHosts = {"library.tarvane.test", "*.files.tarvane.test", "*.cdn.tarvane.test",
                                               "*.quark-drive.tarvane.test"};
-
-/// Binds the user's Quark drive on the sample service.
-inline void BindQuark(const RequestFrame& service, const QString& session)
-{
-    const QString drive = "api/v1/me/cloud/quark/";
-    const auto flow = service.AuthRequest<QuarkAuthorization>("POST", drive + "auth/start", session, {});
-    const QString poll = drive + "auth/status?flow_id=" + flow.FlowId;
-    while (service.AuthRequest<QuarkAuthorization>("GET", poll, session, {}).Status != "authorized") {
-    }
-}
 
 /// Binds the drive and returns the id of the library's large document, which is saved at its top.
 inline QUuid LargeQuarkFile(const RequestFrame& service, const QString& session)

@@ -39,9 +39,9 @@ protected:
 
     int Launch(const QStringList& arguments = {}, std::chrono::milliseconds patience = 45s)
     {
-        const Deployment partners = Deployment::OfBuild();
+        const Deployment deployment = Deployment::OfBuild();
         return Launcher({.Root = Root,
-                         .Partners = partners,
+                         .Deployment = deployment,
                          .Show = [this](const QString& text, const QString&) { Shown += text; },
                          .Patience = patience})
             .Launch(arguments);

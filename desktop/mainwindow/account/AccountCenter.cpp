@@ -1,7 +1,7 @@
 #include "desktop/mainwindow/account/AccountCenter.h"
 
 #include "core/commerce/ProductRecords.h"
-#include "core/quark/AccountRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/account/UserAvatar.h"
 #include "desktop/panels/AccountVisuals.h"

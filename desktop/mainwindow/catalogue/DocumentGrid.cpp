@@ -9,11 +9,11 @@
 
 #include <QScopedValueRollback>
 
+#include <algorithm>
+
 namespace Quillmere {
 
 namespace {
-
-constexpr int IssuedColumn = 3;
 
 using Cell = Bound<DocumentSummary>;
 
@@ -154,15 +154,16 @@ void DocumentGrid::MakeColumns()
                            .Cell = [=](Cell document) { return ButtonCell(button, document); },
                            .HeaderAlign = Center});
     }
+    m_issuedColumn = int(std::ranges::find(columns, "发布日期", &Column::Header) - columns.begin());
     SetColumns(columns);
 }
 
 void DocumentGrid::ShowOrder(const QString& key)
 {
     const QScopedValueRollback showing(m_isShowingOrder, true);
-    Sort(IssuedColumn, key == DocumentOrder::IssuedFirst  ? SortDirection::Ascending
-                       : key == DocumentOrder::IssuedLast ? SortDirection::Descending
-                                                          : SortDirection::None);
+    Sort(m_issuedColumn, key == DocumentOrder::IssuedFirst  ? SortDirection::Ascending
+                         : key == DocumentOrder::IssuedLast ? SortDirection::Descending
+                                                            : SortDirection::None);
 }
 
 bool DocumentGrid::IsNearEnd() const

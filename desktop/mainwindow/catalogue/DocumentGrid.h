@@ -47,6 +47,7 @@ private:
 
     const ListItems<DocumentSummary>& m_documents;
     const std::vector<DocumentButton> m_buttons;
+    int m_issuedColumn = -1;
     bool m_isShowingAdditions = false;
     bool m_isShowingOrder = false;
 };

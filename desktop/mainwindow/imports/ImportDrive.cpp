@@ -1,9 +1,9 @@
 #include "desktop/mainwindow/imports/ImportDrive.h"
 
 #include "core/LibraryClient.h"
-#include "core/baidu/ShareLinks.h"
-#include "core/quark/AccountRecords.h"
-#include "core/quark/ShareLinks.h"
+#include "core/baidu/BaiduShareLinks.h"
+#include "core/quark/QuarkAccountRecords.h"
+#include "core/quark/QuarkShareLinks.h"
 
 namespace Quillmere {
 

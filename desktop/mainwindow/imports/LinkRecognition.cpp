@@ -1,7 +1,7 @@
 #include "desktop/mainwindow/imports/LinkRecognition.h"
 
-#include "core/baidu/ShareLinks.h"
-#include "core/quark/ShareLinks.h"
+#include "core/baidu/BaiduShareLinks.h"
+#include "core/quark/QuarkShareLinks.h"
 #include "core/service/TextPatterns.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/mainwindow/imports/ImportQueue.h"
@@ -26,7 +26,7 @@ LinkRecognition::LinkRecognition(MainWindowState& state, std::vector<ImportQueue
     : m_state(state),
       m_queues(std::move(queues)),
       m_begin(std::move(begin)),
-      m_inbox(MakeInbox(state.AccountClient->Requests().Partners()))
+      m_inbox(MakeInbox(state.AccountClient->Requests().Deployment()))
 {
     connect(&state.Copied, &Clipboard::Changed, this, [this] { Spawn(this, Read(false)); });
     state.User.Left.Add(this, [this] {

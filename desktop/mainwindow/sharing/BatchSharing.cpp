@@ -240,7 +240,7 @@ BatchSharing::Queue BatchSharing::MakeQueue(const UserSession& session, std::sto
                                                 ToUiThread(this, [this](const BatchShareItem& item) { Take(item); }),
                                             .Open = OpenSharesOf(m_user)};
     const std::shared_ptr<LibraryClient> client = m_state.Drives.Client;
-    return {new BaiduBatchShareQueue(items, *client, client->Requests().Partners(), owner, m_clock),
+    return {new BaiduBatchShareQueue(items, *client, client->Requests().Deployment(), owner, m_clock),
             [client](BaiduBatchShareQueue* queue) { delete queue; }};
 }
 

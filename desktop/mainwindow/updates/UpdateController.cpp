@@ -43,8 +43,8 @@ UpdateController::UpdateController(MainWindowState& state, const Launch& launch,
                                    std::function<void()> exit)
     : m_state(state),
       m_launch(launch),
-      m_partners(source.Partners),
-      m_client(m_partners.UpdateKey.isEmpty() ? nullptr : std::make_shared<UpdateClient>(source.Http, m_partners)),
+      m_deployment(source.Deployment),
+      m_client(m_deployment.UpdateKey.isEmpty() ? nullptr : std::make_shared<UpdateClient>(source.Http, m_deployment)),
       m_exit(std::move(exit))
 {
     state.SettingsTabs.Add(SettingsTab::About, [this](StackPanel& content) { AddUpdateSettings(content, *this); });
@@ -90,11 +90,11 @@ void UpdateController::InstallUpdate()
 /// Hands over to the launcher. An update that it would refuse is forgotten instead, and can be downloaded again.
 void UpdateController::HandOver()
 {
-    const UpdateInstallation installation(m_launch.Root, m_partners);
+    const UpdateInstallation installation(m_launch.Root, m_deployment);
     const QString update = std::exchange(m_stagedUpdate, {});
     const QString signedText = UpdateFiles::SignedTextIn(installation.StagingDirectory(update));
     const UpdateManifest manifest =
-        UpdateSignatures::Verify(UpdateFiles::BoundedText(signedText), m_partners, SystemClock.Now());
+        UpdateSignatures::Verify(UpdateFiles::BoundedText(signedText), m_deployment, SystemClock.Now());
     Require(manifest.Sequence > installation.Load().HighestSequence, "更新已处理。");
     m_stagedUpdate = update;
     UpdateBootstrap::StartUpdate(m_launch.Root, m_stagedUpdate);
@@ -145,8 +145,9 @@ Task<bool> UpdateController::IsConfirmedSoon()
 
 Task<InstallationState> UpdateController::LoadState()
 {
-    return OnWorker(
-        this, [root = m_launch.Root, partners = m_partners] { return UpdateInstallation(root, partners).Load(); });
+    return OnWorker(this, [root = m_launch.Root, deployment = m_deployment] {
+        return UpdateInstallation(root, deployment).Load();
+    });
 }
 
 Task<> UpdateController::Fetch(bool installs)

@@ -14,7 +14,7 @@ struct MainWindowState;
 /// Whose releases the program takes, and over which connection. Without a key there are none.
 struct UpdateSource
 {
-    Deployment Partners = {};
+    Quillmere::Deployment Deployment = {};
     std::shared_ptr<HttpClient> Http = {}; // as `UpdateClient` wants it
 };
 
@@ -66,7 +66,7 @@ private:
 
     MainWindowState& m_state;
     const Launch m_launch;
-    const Deployment m_partners;
+    const Deployment m_deployment;
     const std::shared_ptr<const UpdateClient> m_client; // null without a publisher
     const std::function<void()> m_exit;
 

@@ -1,6 +1,6 @@
 #include "desktop/mainwindow/usershares/UserShareItems.h"
 
-#include "core/baidu/UserShareRecords.h"
+#include "core/service/UserShareRecords.h"
 #include "ui/Theme.h"
 
 #include <QDateTime>

@@ -1,6 +1,6 @@
 #include "desktop/mainwindow/usershares/UserShareReportDialog.h"
 
-#include "core/baidu/UserShareRecords.h"
+#include "core/service/UserShareRecords.h"
 #include "desktop/panels/DialogFrame.h"
 #include "desktop/shell/UserMessages.h"
 #include "ui/Accessibility.h"

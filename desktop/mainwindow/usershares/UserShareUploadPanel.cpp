@@ -1,6 +1,6 @@
 #include "desktop/mainwindow/usershares/UserShareUploadPanel.h"
 
-#include "core/baidu/UserShareRecords.h"
+#include "core/service/UserShareRecords.h"
 #include "desktop/panels/LineCell.h"
 #include "desktop/panels/ListPlaceholder.h"
 #include "desktop/shell/UserMessages.h"

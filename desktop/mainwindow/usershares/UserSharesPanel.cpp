@@ -59,7 +59,7 @@ bool IsNarrowed(const UserShareQuery& query)
 UserSharesPanel::UserSharesPanel(MainWindowState& state)
     : Border({.Background = Colors::White, .Padding = 8, .Radius = 8}),
       m_state(state),
-      m_rules(state.AccountClient->Requests().Partners()),
+      m_rules(state.AccountClient->Requests().Deployment()),
       m_all(new Button("全部分享", [this] { ShowScope(false); })),
       m_mine(new Button("我的分享", [this] { ShowScope(true); })),
       m_provider(new ComboBox(TextsOf(Providers), {.Height = 32, .MinWidth = 100})),

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/RequestGate.h"
-#include "core/baidu/Shares.h"
-#include "core/baidu/UserShareRecords.h"
+#include "core/service/SharedLinks.h"
+#include "core/service/UserShareRecords.h"
 #include "core/workbooks/UserShareWorkbook.h"
 #include "ui/Border.h"
 #include "ui/GridView.h"

@@ -83,8 +83,8 @@ void UserSharesWorkspace::Upload()
         m_upload =
             new Window({.Title = "上传用户分享", .Size = {1060, 720}, .MinSize = {760, 560}, .Owner = &m_state.Frame});
         m_upload->SetContent(new UserShareUploadPanel(
-            m_upload, m_state.AccountClient->Requests().Partners(),
-            {.Send = [this](const UserShareImport& rows) { return Send(&Shares::SubmitUserShares, rows); },
+            m_upload, m_state.AccountClient->Requests().Deployment(),
+            {.Send = [this](const UserShareImport& rows) { return Send(&SharedLinks::SubmitUserShares, rows); },
              .Sent = [this] { m_panel->ShowMine(); },
              .Cancel = [this] { m_upload->Close(); }}));
     }
@@ -96,15 +96,15 @@ void UserSharesWorkspace::Report(const UserShareItem& share)
     if (!m_state.User.IsSignedIn())
         return m_state.User.SignInWanted();
     if (!m_report)
-        m_report =
-            new UserShareReportDialog(&m_state.Frame, share.Name,
-                                      {.Send = [this, id = share.Id] { return Send(&Shares::ReportUserShare, id); },
-                                       .Sent = [this] { m_panel->Tell("举报已收到，将自动复查链接。"); }});
+        m_report = new UserShareReportDialog(
+            &m_state.Frame, share.Name,
+            {.Send = [this, id = share.Id] { return Send(&SharedLinks::ReportUserShare, id); },
+             .Sent = [this] { m_panel->Tell("举报已收到，将自动复查链接。"); }});
     m_report->Show();
 }
 
 template <class Result, class Subject>
-Task<Result> UserSharesWorkspace::Send(Result (Shares::*function)(const QString&, const Subject&, std::stop_token)
+Task<Result> UserSharesWorkspace::Send(Result (SharedLinks::*function)(const QString&, const Subject&, std::stop_token)
                                            const,
                                        Subject subject)
 {

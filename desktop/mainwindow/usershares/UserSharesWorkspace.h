@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/baidu/Shares.h"
+#include "core/service/SharedLinks.h"
 #include "desktop/shell/Workspace.h"
 
 #include <QTimer>
@@ -37,7 +37,7 @@ private:
 
     /// Sends something to the service, where it arrives whatever becomes of the window that it comes from.
     template <class Result, class Subject>
-    Task<Result> Send(Result (Shares::*function)(const QString&, const Subject&, std::stop_token) const,
+    Task<Result> Send(Result (SharedLinks::*function)(const QString&, const Subject&, std::stop_token) const,
                       Subject subject);
 
     MainWindowState& m_state;

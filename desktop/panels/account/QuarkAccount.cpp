@@ -1,7 +1,7 @@
 #include "desktop/panels/account/QuarkAccount.h"
 
 #include "core/LibraryClient.h"
-#include "core/quark/AccountRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "core/quark/QuarkBindingFlow.h"
 #include "desktop/panels/RemoteWriteDialog.h"
 #include "desktop/panels/account/LoginDialog.h"

@@ -47,8 +47,8 @@ public:
 private:
     static bool IsAllowed(const HttpRequest& request)
     {
-        static const Deployment partners = Deployment::OfBuild();
-        return request.Method.toUpper() == "GET" && IsAllowedEndpoint(request.Url, partners) &&
+        static const Deployment deployment = Deployment::OfBuild();
+        return request.Method.toUpper() == "GET" && IsAllowedEndpoint(request.Url, deployment) &&
                IsPublic(QUrl(request.Url).path()) && ValueOf(request.Headers, "Authorization").isNull() &&
                ValueOf(request.Headers, "Cookie").isNull();
     }

@@ -103,10 +103,10 @@ void ShareReview::Follow(LibraryWindow& window)
 
 void ShareReview::Import()
 {
-    const Deployment& partners = m_window->State().AccountClient->Requests().Partners();
+    const Deployment& deployment = m_window->State().AccountClient->Requests().Deployment();
     const bool isBaidu = &m_drive == &ImportDrive::Baidu;
-    m_window->Imports().Import("https://" + (isBaidu ? partners.BaiduShareHost + "/s/1synthetic1234"
-                                                     : partners.QuarkShareHost + "/s/synthetic1234"));
+    m_window->Imports().Import("https://" + (isBaidu ? deployment.BaiduShareHost + "/s/1synthetic1234"
+                                                     : deployment.QuarkShareHost + "/s/synthetic1234"));
     m_window->Imports().ShowTasks(m_drive.Share().Provider);
 }
 

@@ -1,7 +1,7 @@
 #include "base/Files.h"
 #include "base/Zip.h"
-#include "core/baidu/UserShareRecords.h"
 #include "core/service/LibraryException.h"
+#include "core/service/UserShareRecords.h"
 #include "core/workbooks/WorkbookParts.h"
 #include "desktop/mainwindow/usershares/UserShareUploadPanel.h"
 #include "desktop/review/GuidFolder.h"

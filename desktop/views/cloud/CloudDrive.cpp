@@ -2,8 +2,8 @@
 
 #include "base/Text.h"
 #include "core/LibraryClient.h"
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "desktop/shell/Account.h"
 

@@ -1,5 +1,4 @@
 #include "core/baidu/PersonalShareRecords.h"
-#include "core/baidu/UserShareRecords.h"
 #include "tests/core/RecordForm.h"
 
 namespace Quillmere {
@@ -18,20 +17,6 @@ TEST(ShareRecords, HaveTheServicesForm)
     ExpectForm<ReusablePersonalShares>(R"({"items":[{)" + ids + R"(,"status":"completed","attempts":1,"share":)" +
                                        share + R"(,"error_code":"e","message":"m","retry_after":5}]})");
     EXPECT_FALSE(ToText(*ReadJson<DocumentShare>(share)).contains("hidden"));
-}
-
-TEST(ShareRecords, HaveTheCataloguesForm)
-{
-    ExpectForm<UserSharePage>(
-        R"({"items":[{"id":"i","name":"n","number":"o","provider":"baidu","link":"l","code":"c","sharer":"s",)"
-        R"("shared_on":"d","review_status":"r","availability":"expired","is_mine":true,"checked_on":"k",)"
-        R"("verification_note":"v"}],"total":31,"page":2,"page_size":30})");
-    ExpectForm<UserShareImport>(R"({"request_id":")" + Id +
-                                R"(","rows":[{"name":"n","number":"o","link":"l","code":""}]})");
-    ExpectForm<UserShareImportResult>(
-        R"({"batch_id":"b","inserted":1,"duplicate":2,"invalid":3,"total":4,"updated":5})");
-    ExpectForm<UserShareReport>(R"({"reason":"expired","description":""})");
-    ExpectForm<UserShareReportResult>(R"({"status":"s"})");
 }
 
 }

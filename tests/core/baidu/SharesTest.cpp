@@ -1,6 +1,5 @@
 #include "core/baidu/Shares.h"
 #include "core/baidu/PersonalShareRecords.h"
-#include "core/baidu/UserShareRecords.h"
 #include "tests/core/ServiceFixture.h"
 
 namespace Quillmere {
@@ -61,32 +60,6 @@ TEST_F(ServiceFixture, SharesTheUsersOwnFiles)
     EXPECT_TRUE(shares.GetReusablePersonalBaiduShares("s", {command}, {}).IsEmpty());
     Answer = {.Body = "null"};
     EXPECT_EQ(Refusal([&] { shares.CreatePersonalBaiduShare("s", command, {}); }).Message(), "无效的分享结果");
-}
-
-TEST_F(ServiceFixture, ListsReportsAndSubmitsUserShares)
-{
-    const Shares shares(Frame);
-    Answer = {.Body = "{}"};
-    const UserShareImport import{.RequestId = Document, .Rows = {{"n", "1", "l", "c"}}};
-    ExpectRequests({
-        {[&] { shares.UserShares("s", {}, {}); },
-         "GET /api/v1/user-shares?mine=false&q=&provider=&availability=&page=1 Bearer s"},
-        {[&] { shares.UserShares("s", {true, "a&现", "quark", "expired", 2}, {}); },
-         "GET /api/v1/user-shares?mine=true&q=a%26%E7%8E%B0&provider=quark&availability=expired&page=2 Bearer s"},
-        {[&] { shares.ReportUserShare("s", "{67C8770B-44F1-410A-AB9A-F9B5446F13EE}", {}); },
-         R"(POST /api/v1/user-shares/67c8770b-44f1-410a-ab9a-f9b5446f13ee/reports Bearer s )"
-         R"({"reason":"expired","description":""})"},
-        {[&] { shares.SubmitUserShares("s", import, {}); },
-         R"(POST /api/v1/user-shares/imports Bearer s {"request_id":"67c8770b-44f1-410a-ab9a-f9b5446f13ee",)"
-         R"("rows":[{"name":"n","number":"1","link":"l","code":"c"}]})"},
-    });
-
-    RequestCount = 0;
-    EXPECT_EQ(Refusal([&] { shares.ReportUserShare("s", "12", {}); }).Code, "INVALID_ID");
-    EXPECT_EQ(RequestCount, 0);
-    Answer = {.Body = "null"};
-    EXPECT_EQ(Refusal([&] { shares.ReportUserShare("s", Document.toString(), {}); }).Message(), "举报结果无效");
-    EXPECT_EQ(Refusal([&] { shares.SubmitUserShares("s", import, {}); }).Message(), "分享提交结果无效");
 }
 
 }

@@ -4,8 +4,8 @@
 #include "base/Files.h"
 #include "base/Text.h"
 #include "core/baidu/PersonalUploadRecords.h"
-#include "core/quark/AccountRecords.h"
 #include "core/quark/TaskRecords.h"
+#include "tests/core/QuarkBinding.h"
 
 namespace Quillmere {
 
@@ -49,9 +49,7 @@ INSTANTIATE_TEST_SUITE_P(, DriveTest, testing::Values(BaiduCalls, QuarkCalls),
 DriveFixture::DriveFixture(const DriveCalls& drive)
     : Drive(drive), Service(StartService(Time)), Client(Service->ConnectAll(), Deployment::OfBuild(), Time)
 {
-    const QString flow = Client.StartQuarkAuthorization("s", {}).FlowId;
-    while (Client.PollQuarkAuthorization("s", flow, {}).Status == "pending") {
-    }
+    BindQuark(Client.Requests(), "s");
 }
 
 std::vector<CloudFile> DriveFixture::List(const QString& folder, const QString& text) const

@@ -1,6 +1,6 @@
-#include "core/baidu/ShareLinks.h"
+#include "core/baidu/BaiduShareLinks.h"
 #include "core/drives/ShareClipboardInbox.h"
-#include "core/quark/ShareLinks.h"
+#include "core/quark/QuarkShareLinks.h"
 #include "core/service/TextPatterns.h"
 
 #include <gtest/gtest.h>

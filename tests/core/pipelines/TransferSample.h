@@ -5,8 +5,8 @@
 #include "core/LibraryClient.h"
 #include "core/baidu/PersonalUploadRecords.h"
 #include "core/pipelines/CloudTransferJournal.h"
-#include "core/quark/AccountRecords.h"
 #include "sampleservice/SampleService.h"
+#include "tests/core/QuarkBinding.h"
 
 #include <QFile>
 #include <QTemporaryDir>
@@ -29,8 +29,6 @@ public:
     /// One run of a program that knows nothing but that folder. Ends at the first failure, unless it is patient.
     void Run(const LibraryClient& client, Patience patience = Patience(SystemClock, {})) const;
 
-    /// Binds the Quark drive: the user has confirmed it on the phone.
-    void BindQuark() const;
     /// Deletes a file or folder from the Baidu drive.
     void Delete(const CloudFile& file) const;
 
@@ -67,14 +65,7 @@ inline TransferSample::TransferSample(const QString& provider, const std::vector
           clock)),
       Client(Service->ConnectAll(), Deployment::OfBuild(), clock)
 {
-    BindQuark();
-}
-
-inline void TransferSample::BindQuark() const
-{
-    const QString flow = Client.StartQuarkAuthorization("s", {}).FlowId;
-    while (Client.PollQuarkAuthorization("s", flow, {}).Status == "pending") {
-    }
+    BindQuark(Client.Requests(), "s");
 }
 
 inline void TransferSample::Begin() const

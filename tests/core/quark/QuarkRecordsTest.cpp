@@ -1,5 +1,5 @@
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "core/quark/UploadRecords.h"
 #include "tests/core/RecordForm.h"

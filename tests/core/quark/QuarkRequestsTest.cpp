@@ -1,7 +1,7 @@
 #include "core/quark/QuarkRequests.h"
 #include "core/drives/FolderTree.h"
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 #include "core/quark/TaskRecords.h"
 #include "core/service/AccountRecords.h"
 #include "tests/core/ServiceFixture.h"

@@ -24,7 +24,7 @@ protected:
 
     std::shared_ptr<LibraryClient> CreateClient() const
     {
-        return std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
+        return std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment);
     }
     void ExpectTold(const QStringList& expected)
     {
@@ -33,8 +33,8 @@ protected:
         Told.clear();
     }
 
-    const Deployment Partners = Deployment::OfBuild();
-    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Partners);
+    const Quillmere::Deployment Deployment = Quillmere::Deployment::OfBuild();
+    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment);
     Window Frame{{}};
     MainWindowState State{.Frame = Frame, .DataFolder = {}, .AccountClient = CreateClient()};
     Connection Link{State, [this] { return CreateClient(); }};

@@ -1,7 +1,7 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "core/local/LocalLibraryStore.h"
-#include "core/quark/AccountRecords.h"
+#include "tests/core/QuarkBinding.h"
 #include "tests/desktop/mainwindow/ProgramTest.h"
 #include "tests/desktop/shell/FakeTray.h"
 #include "tests/platform/desktop/FakeNoticeService.h"
@@ -76,10 +76,7 @@ protected:
         ClickOn("登录");
         Await("普通用户");
         const LibraryClient& client = *Program->State().AccountClient;
-        const QString session = Program->State().User.Token();
-        const QuarkAuthorization flow = client.StartQuarkAuthorization(session, {});
-        while (client.PollQuarkAuthorization(session, flow.FlowId, {}).Status != "authorized") {
-        }
+        BindQuark(client.Requests(), Program->State().User.Token());
     }
 
     void Walk()

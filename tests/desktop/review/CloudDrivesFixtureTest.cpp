@@ -1,7 +1,7 @@
 #include "desktop/review/fixtures/CloudDrivesFixture.h"
 #include "core/LibraryClient.h"
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
+#include "core/quark/QuarkAccountRecords.h"
 
 #include <QTemporaryDir>
 

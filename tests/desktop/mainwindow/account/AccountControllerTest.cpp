@@ -1,5 +1,5 @@
 #include "desktop/mainwindow/account/AccountController.h"
-#include "core/quark/AccountRecords.h"
+#include "tests/core/QuarkBinding.h"
 
 #include "base/ErrorSink.h"
 #include "desktop/mainwindow/MainWindowState.h"
@@ -67,9 +67,9 @@ protected:
     }
 
     const QTemporaryDir Folder;
-    const Deployment Partners = Deployment::OfBuild();
-    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Partners);
-    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
+    const Quillmere::Deployment Deployment = Quillmere::Deployment::OfBuild();
+    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment);
+    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment);
     Window Frame{{.Size = {960, 600}}};
     std::unique_ptr<MainWindowState> State;
     std::unique_ptr<AccountController> Area;
@@ -122,7 +122,7 @@ TEST_F(AccountControllerTest, KeepsTheUserSignedInUntilTheyLeave)
 TEST_F(AccountControllerTest, LeavesNoCookiesToTheNextUser)
 {
     const auto http = std::make_shared<FakeHttpClient>([](const HttpRequest&) { return FakeReply(); });
-    State->Client = std::make_shared<LibraryClient>(HttpClients{http, http, http, http}, Partners);
+    State->Client = std::make_shared<LibraryClient>(HttpClients{http, http, http, http}, Deployment);
     State->User.SignIn("t", {.Id = "a"});
     EXPECT_TRUE(http->HasCookies);
     State->User.Expire({.Id = "a"});
@@ -253,9 +253,7 @@ TEST_F(AccountControllerTest, UnbindsDrivesAndTakesChangedAccounts)
     Click(Area->Entry());
     SignIn();
     const QString token = State->User.Token();
-    const QString flow = Client->StartQuarkAuthorization(token, {}).FlowId;
-    while (Client->PollQuarkAuthorization(token, flow, {}).Status != "authorized") {
-    }
+    BindQuark(Client->Requests(), token);
     QStringList changed;
     State->User.DriveChanged += [&](const QString& drive) { changed += drive; };
     OpenCenter();

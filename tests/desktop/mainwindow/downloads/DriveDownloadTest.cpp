@@ -2,8 +2,8 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "base/Text.h"
-#include "core/quark/AccountRecords.h"
 #include "core/quark/FileRecords.h"
+#include "tests/core/QuarkBinding.h"
 #include "tests/desktop/mainwindow/downloads/ProgramRun.h"
 
 #include <QApplication>
@@ -21,7 +21,7 @@ protected:
     DriveDownload()
     {
         SetErrorSink([](std::exception_ptr, const char*, bool) {});
-        BindQuark();
+        BindQuark(Client->Requests(), "s");
         Start({.Id = "a"});
     }
 
@@ -31,13 +31,6 @@ protected:
         Program = std::make_unique<ProgramRun>(Service, Folder.path(), user);
         Program->State.DownloadEnabled = false; // that is about the library
         Program->State.User.SignInWanted += [this] { SignIns++; };
-    }
-
-    void BindQuark()
-    {
-        const QuarkAuthorization flow = Client->StartQuarkAuthorization("s", {});
-        while (Client->PollQuarkAuthorization("s", flow.FlowId, {}).Status != "authorized") {
-        }
     }
 
     CloudFile InQuark(const QString& name, const QString& folder = "root") const

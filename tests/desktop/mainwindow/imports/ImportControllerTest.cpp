@@ -1,7 +1,7 @@
 #include "base/ErrorSink.h"
 #include "base/Files.h"
 #include "core/drives/ShareImport.h"
-#include "core/quark/AccountRecords.h"
+#include "tests/core/QuarkBinding.h"
 #include "tests/desktop/mainwindow/imports/ImportProgram.h"
 #include "ui/ComboBox.h"
 #include "ui/Prompts.h"
@@ -39,9 +39,7 @@ protected:
     /// The user has set the drive up before.
     void Configure(bool downloads = true)
     {
-        const QuarkAuthorization flow = Client.StartQuarkAuthorization("s", {});
-        while (Client.PollQuarkAuthorization("s", flow.FlowId, {}).Status != "authorized") {
-        }
+        BindQuark(Client.Requests(), "s");
         AppSettings settings;
         settings.ShareClipboardRecognition = true;
         settings.*Drive.IsOn = true;

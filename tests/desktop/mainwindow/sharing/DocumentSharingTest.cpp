@@ -34,10 +34,10 @@ protected:
     void Share(size_t position) { Sharing.Share(Service->Catalogue().Documents()[position]); }
     int Balance() const { return Client->Coupons("s", {}).Balance; }
     const QTemporaryDir Folder;
-    const Deployment Partners = Deployment::OfBuild();
+    const Quillmere::Deployment Deployment = Quillmere::Deployment::OfBuild();
     const std::shared_ptr<SampleService> Service =
-        std::make_shared<SampleService>(Partners, SampleOptions{.Drives = {.FreeLinks = 0}, .Session = "s"});
-    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
+        std::make_shared<SampleService>(Deployment, SampleOptions{.Drives = {.FreeLinks = 0}, .Session = "s"});
+    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment);
     Window Frame{{.Size = {960, 600}}, new Button("主窗口")};
     MainWindowState State{.Frame = Frame, .DataFolder = Folder.path(), .AccountClient = Client, .Client = Client};
     DocumentSharing Sharing{State};

@@ -279,7 +279,7 @@ TEST_F(OneTransfer, AsksOnceForTheDriveThatItLacks)
     QTest::qWait(300);
     ClickShown("重试");
     AwaitShown("等待扫码并确认授权");
-    sample.BindQuark();
+    BindQuark(sample.Client.Requests(), "s");
     Press(Qt::Key_Escape); // before the program has noticed
     AwaitEnabled("确认互传");
 }
@@ -322,7 +322,7 @@ TEST_F(OneTransfer, PreparesAgainWhenItsDriveWasBoundElsewhere)
     leaveAndReturn();
     QTest::qWait(500);
     EXPECT_EQ(QApplication::activeModalWidget(), nullptr) << "the user has closed the sign-in";
-    sample.BindQuark();
+    BindQuark(sample.Client.Requests(), "s");
     sample.Service->FailNext({.What = Fault::Kind::Silence, .Path = "quark/files", .Duration = 50ms});
     leaveAndReturn();
     Click(*dialog, "进入Tarvane上传目录"); // by which they have returned
@@ -352,7 +352,7 @@ TEST_F(OneTransfer, CanGoOnWhenItHasBegunAndItsDriveIsBoundAgain)
     sample.Client.QuarkUnbind("s", {});
     ClickShown("重试未完成项目（先核验）");
     AwaitShown("等待扫码并确认授权");
-    sample.BindQuark();
+    BindQuark(sample.Client.Requests(), "s");
     Press(Qt::Key_Escape);
     AwaitShown("目标目录已读取，可重试未完成项目。");
     ClickShown("重试未完成项目（先核验）");

@@ -53,9 +53,9 @@ protected:
         return button ? button->Text() : focused->accessibleName();
     }
 
-    const Deployment Partners = Deployment::OfBuild();
-    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Partners);
-    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Partners);
+    const Quillmere::Deployment Deployment = Quillmere::Deployment::OfBuild();
+    const std::shared_ptr<SampleService> Service = std::make_shared<SampleService>(Deployment);
+    const std::shared_ptr<LibraryClient> Client = std::make_shared<LibraryClient>(Service->ConnectAll(), Deployment);
     Window Owner{{.Size = {960, 700}}, new Button("主窗口")};
     QPointer<EmailAccountDialog> Dialog;
     QStringList SignedIn;

@@ -109,10 +109,10 @@ TEST_F(LoginDialogTest, GivesItsCodeUpWithItsUser)
 
 TEST_F(LoginDialogTest, GivesOldAccountsAnAddress)
 {
-    const Deployment partners = Deployment::OfBuild();
-    const auto service = std::make_shared<SampleService>(partners);
+    const Deployment deployment = Deployment::OfBuild();
+    const auto service = std::make_shared<SampleService>(deployment);
     QString signedIn;
-    Spawn(&Owner, SignInWithBaidu(&Owner, std::make_shared<LibraryClient>(service->ConnectAll(), partners),
+    Spawn(&Owner, SignInWithBaidu(&Owner, std::make_shared<LibraryClient>(service->ConnectAll(), deployment),
                                   [&](const QString&, const AccountUser& user) { signedIn = user.Email; }));
     AwaitShown("等待扫码并确认授权");
     EXPECT_EQ(QApplication::activeWindow()->windowTitle(), "迁移原百度账号");

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "core/quark/AccountRecords.h"
 #include "desktop/mainwindow/MainWindowState.h"
 #include "desktop/views/cloud/CloudLibraryView.h"
 #include "sampleservice/SampleService.h"
+#include "tests/core/QuarkBinding.h"
 #include "tests/ui/Hands.h"
 #include "ui/Prompts.h"
 #include "ui/Window.h"
@@ -24,7 +24,7 @@ protected:
         : Service(
               std::make_shared<SampleService>(Deployment::OfBuild(), SampleOptions{.Drives = files, .Session = Token}))
     {
-        BindQuark();
+        BindQuark(Client->Requests(), Token);
         User.SignIn(Token, Client->Me(Token, {}));
         Frame.SetContent(Drives.Root());
         Frame.Show();
@@ -61,13 +61,6 @@ protected:
         HttpClients clients = Service->ConnectAll();
         clients.Service = std::make_shared<CountingClient>(clients.Service, Writes);
         return clients;
-    }
-
-    void BindQuark()
-    {
-        const QuarkAuthorization flow = Client->StartQuarkAuthorization(Token, {});
-        while (Client->PollQuarkAuthorization(Token, flow.FlowId, {}).Status != "authorized") {
-        }
     }
 
     QString Shown() const { return Describe(ListShown(&Frame)); }

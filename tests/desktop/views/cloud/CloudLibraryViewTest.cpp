@@ -203,7 +203,7 @@ TEST_F(CloudFixture, ARefusedListingLeadsOnAndThenGoesOn)
     Frame.Activated(); // by the next click
     Click(Frame, "绑定夸克");
     AwaitShown("夸克网盘授权");
-    BindQuark(); // elsewhere
+    BindQuark(Client->Requests(), Token); // elsewhere
     Press(Qt::Key_Escape);
     Await("夸克 · 示例夸克用户 · 已绑定 · 7 项"); // at its top, as it may be another account's
     Press(Qt::Key_Down);

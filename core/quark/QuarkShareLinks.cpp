@@ -1,4 +1,4 @@
-#include "core/quark/ShareLinks.h"
+#include "core/quark/QuarkShareLinks.h"
 
 #include "core/service/TextPatterns.h"
 

@@ -1,4 +1,4 @@
-#include "core/baidu/ShareLinks.h"
+#include "core/baidu/BaiduShareLinks.h"
 
 #include "core/service/TextPatterns.h"
 

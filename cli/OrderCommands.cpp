@@ -1,4 +1,4 @@
-#include "cli/Orders.h"
+#include "cli/OrderCommands.h"
 
 #include "base/Files.h"
 #include "base/Png.h"
