@@ -24,6 +24,23 @@ protected:
         Settle();
     }
 
+    static void LookInto(const QString& folder)
+    {
+        qobject_cast<QFileDialog*>(QApplication::activeModalWidget())->setDirectory(folder);
+        QTest::qWait(200); // as long as reading it takes
+    }
+
+    /// Closes the dialog while the drive hangs. It is deleted once that has ended.
+    void CloseBeside(HangingDrive& drive)
+    {
+        const QPointer dialog(QApplication::activeModalWidget());
+        Press(Qt::Key_Escape); // which hangs, too, where the dialog is deleted here
+        EXPECT_EQ(m_answer, "");
+        EXPECT_TRUE(dialog && dialog->isHidden());
+        drive.End();
+        EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+    }
+
     const QTemporaryDir m_folder;
     Window m_main{{.Title = "主窗口", .Size = {600, 400}}};
     Window m_owner{{.Title = "窗口", .Size = {500, 300}, .Owner = &m_main}};
@@ -37,12 +54,7 @@ TEST_F(FileDialogs, CloseAtOnceBesideADriveThatHangs)
     if (!drive.IsMounted())
         GTEST_SKIP() << "needs the right to mount";
     Open();
-    const QPointer dialog(QApplication::activeModalWidget());
-    Press(Qt::Key_Escape); // which hangs, too, where the dialog is deleted here
-    EXPECT_EQ(m_answer, "");
-    EXPECT_TRUE(dialog && dialog->isHidden());
-    drive.End();
-    EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+    CloseBeside(drive);
 }
 
 TEST_F(FileDialogs, CloseAtOnceAfterALookBesideADriveThatHangs)
@@ -52,25 +64,17 @@ TEST_F(FileDialogs, CloseAtOnceAfterALookBesideADriveThatHangs)
     if (!drive.IsMounted())
         GTEST_SKIP() << "needs the right to mount";
     Open();
-    const QPointer dialog(qobject_cast<QFileDialog*>(QApplication::activeModalWidget()));
-    QTest::qWait(200);
-    dialog->setDirectory(m_folder.filePath("各盘"));
-    QTest::qWait(200);
-    dialog->setDirectory(m_folder.path());
-    Press(Qt::Key_Escape);
-    EXPECT_EQ(m_answer, "");
-    EXPECT_TRUE(dialog && dialog->isHidden());
-    drive.End();
-    EXPECT_TRUE(WaitFor([&] { return !dialog; }));
+    for (const QString& folder : {m_folder.path(), m_folder.filePath("各盘"), m_folder.path()})
+        LookInto(folder);
+    CloseBeside(drive);
 }
 
 TEST_F(FileDialogs, CloseAtOnceInADriveThatHasBegunToHang)
 {
     QDir(m_folder.path()).mkdir("drive");
     Open();
-    const QPointer dialog(qobject_cast<QFileDialog*>(QApplication::activeModalWidget()));
-    dialog->setDirectory(m_folder.filePath("drive"));
-    QTest::qWait(200);
+    const QPointer dialog(QApplication::activeModalWidget());
+    LookInto(m_folder.filePath("drive"));
     const HangingDrive drive(m_folder.filePath("drive"));
     if (!drive.IsMounted())
         GTEST_SKIP() << "needs the right to mount";

@@ -15,6 +15,8 @@ namespace Quillmere {
 
 namespace {
 
+constexpr const char* IssuedHeader = "发布日期"; // the column by which users can order the documents
+
 using Cell = Bound<DocumentSummary>;
 
 ListCell NameCell(Cell document)
@@ -139,7 +141,7 @@ void DocumentGrid::MakeColumns()
          .Cell = TextCell<DocumentSummary>(SizeText, centered),
          .HeaderAlign = Center},
         {.Header = "状态", .Width = "76", .Cell = StatusCell, .HeaderAlign = Center},
-        {.Header = "发布日期",
+        {.Header = IssuedHeader,
          .Width = "96",
          .Cell = DateCell(&DocumentSummary::IssuedOn),
          .IsSortedByOwner = !m_isShowingAdditions},
@@ -154,7 +156,7 @@ void DocumentGrid::MakeColumns()
                            .Cell = [=](Cell document) { return ButtonCell(button, document); },
                            .HeaderAlign = Center});
     }
-    m_issuedColumn = int(std::ranges::find(columns, "发布日期", &Column::Header) - columns.begin());
+    m_issuedColumn = int(std::ranges::find(columns, IssuedHeader, &Column::Header) - columns.begin());
     SetColumns(columns);
 }
 

@@ -22,7 +22,7 @@ constexpr auto Courtesy = 300ms;
 
 const QStringList Quiet = {"normal"}, Urgent = {"important", "update"};
 
-/// The program's version, of which the service wants all four parts.
+/// The program's version, with the four parts that the service wants.
 QVersionNumber OwnVersion()
 {
     const QVersionNumber release = QVersionNumber::fromString(QString(ReleaseVersion));
